@@ -11,6 +11,11 @@ namespace {
 
 constexpr uint64_t c_dateUnit = 1000000000;
 
+// Records bring prices in single precision: 1.004 may come as 1003.99994.
+int WholePrice(double price) {
+    return static_cast<int>(std::lround(price));
+}
+
 }  // namespace
 
 bool CFenshiData::InitData(const common::CodeProperty& code, int total, bool force, int days) {
@@ -86,11 +91,11 @@ void CFenshiData::TakePreClose(double preClose) {
     if (preClose <= 0)
         return;
     m_code.preClose = preClose;
-    m_days[0].preClose = static_cast<int>(std::lround(preClose));
+    m_days[0].preClose = WholePrice(preClose);
 }
 
 bool CFenshiData::UpdatePreClose(double preClose) {
-    if (m_nFilled > 0 || preClose <= 0 || std::lround(preClose) == std::lround(double(m_code.preClose)))
+    if (m_nFilled > 0 || preClose <= 0 || WholePrice(preClose) == WholePrice(m_code.preClose))
         return false;
     TakePreClose(preClose);
     return true;
@@ -199,7 +204,7 @@ int CFenshiData::UpdateHisTrend(int daysBack, int date, const std::vector<common
     if (points.empty() || daysBack < 0 || daysBack >= m_nDays)
         return GetPointCount();
     ClearDay(daysBack);
-    m_days[daysBack] = {date, static_cast<int>(std::lround(points.front().preClose)), true};
+    m_days[daysBack] = {date, WholePrice(points.front().preClose), true};
     const int start = (m_nDays - 1 - daysBack) * m_nPointsPerDay;
     uint64_t volume = 0;
     double amount = 0;
@@ -266,7 +271,7 @@ int CFenshiData::GetDayDate(int daysBack) const {
 
 int CFenshiData::GetPreClose(int daysBack) const {
     return HasDay(daysBack) && m_days[daysBack].preClose > 0 ? m_days[daysBack].preClose
-                                                             : static_cast<int>(m_code.preClose);
+                                                             : WholePrice(m_code.preClose);
 }
 
 CString CFenshiData::GetDayText(int index) const {
@@ -279,7 +284,7 @@ CString CFenshiData::GetDayText(int index) const {
 
 int CFenshiData::GetPreCloseOfPoint(int index, bool useCurrent) const {
     if (useCurrent)
-        return static_cast<int>(m_code.preClose);
+        return WholePrice(m_code.preClose);
     return GetPreClose(m_nDays - 1 - max(index, 0) / m_nPointsPerDay);
 }
 
@@ -287,7 +292,7 @@ CString CFenshiData::GetLastPriceText() const {
     if (!m_nFilled)
         return {};
     char text[64];
-    FormatLongText(static_cast<int>(m_prices[GetNewestStart() + m_nFilled - 1].price), 0,
+    FormatLongText(WholePrice(m_prices[GetNewestStart() + m_nFilled - 1].price), 0,
                    static_cast<int64_t>(m_code.priceUnit), m_code.decimals, text, VF_ZERO_BLANK);
     return text;
 }

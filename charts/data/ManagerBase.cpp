@@ -88,7 +88,7 @@ void CManagerBase::RefIndicator(const CString& name, bool add) {
 }
 
 int CManagerBase::GetPreClose() {
-    return static_cast<int>(m_fenshi.GetCode().preClose);
+    return m_fenshi.GetPreCloseOfPoint(0, true);
 }
 
 CustomPeriod CManagerBase::GetMultiDayLine() {

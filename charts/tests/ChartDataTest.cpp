@@ -123,6 +123,16 @@ TEST_F(MinutesOfADay, TakeNothingFromOutsideTheHours) {
     EXPECT_EQ(data.GetPointCount(), 241);
 }
 
+TEST_F(MinutesOfADay, PricesOfSinglePrecisionKeepTheirLastDigit) {
+    host.m_code.preClose = 1003.999939;
+    host.m_code.decimals = 3;
+    data.InitData(host.m_code, POINTS_PER_DAY, true);
+    EXPECT_EQ(data.GetPreClose(0), 1004) << "also before the first trade";
+    EXPECT_EQ(host.CManagerBase::GetPreClose(), 1004);
+    data.UpdateMinuteData(Minute(930, 1008.999939));
+    EXPECT_EQ(data.GetLastPriceText().Trim(), "1.009");
+}
+
 TEST_F(MinutesOfADay, BlocksHaveTheAverageOfAllTheirTrades) {
     host.m_code.code.market = common::MARKET_BK;
     data.InitData(host.m_code, POINTS_PER_DAY, true);
