@@ -111,8 +111,8 @@ void CIndexPanels::UpdateIndexPanel(const common::TableQuote& quote) {
                            Formatted(quote.latest, property->priceUnit, property->decimals, VF_ZERO_DASH),
                            Formatted(std::abs(quote.change), property->priceUnit, property->decimals, VF_ZERO_DECIMALS),
                            Formatted(quote.changeRate, 1, 2, VF_PERCENT),
-                           Formatted(quote.amount, 1, 2, VF_AUTO_UNIT),
-                           Formatted(static_cast<double>(quote.volume), 1, 2, VF_AUTO_UNIT),
+                           Formatted(quote.amount, 1, 2, VF_AUTO_UNIT | VF_ZERO_DASH),
+                           Formatted(static_cast<double>(quote.volume), 1, 2, VF_AUTO_UNIT | VF_ZERO_DASH),
                            (quote.change > 0) - (quote.change < 0)};
 }
 

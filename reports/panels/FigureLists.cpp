@@ -5,6 +5,7 @@
 
 #include "config/ReportColumn.h"
 #include "diagram/foundation/QXCalculate.h"
+#include "helpers/quotes/KnownQuote.h"
 #include "helpers/text/StringTableRef.h"
 #include "helpers/text/ValueFormat.h"
 #include "marketdata/ICodePropertyMng.h"
@@ -181,7 +182,7 @@ void CDrawRValue::ShowQuote(const common::TableQuote& quote) {
         limit(FIELD_LIMIT_DOWN),
         figure(quote.peRatio, 0),
         figure(quote.pbRatio, 0),
-        figure(quote.turnoverRate, VF_PERCENT),
+        IsKnownQuote(quote) ? StockFieldValue({FIELD_TURNOVER, 2, 0}, quote, nullptr, m_codeProperty).text : "",
         figure(per(quote.floatMarketValue, quote.latest / m_codeProperty.priceUnit), VF_AUTO_UNIT),
         figure(quote.amount, VF_AUTO_UNIT),
         "",

@@ -61,6 +61,6 @@ void CDrawIndex::ShowQuote(int row, const common::TableQuote& quote) {
     const DWORD mark = color == COLOR_RISE ? ITEM_RISE_MARK : color == COLOR_FALL ? ITEM_FALL_MARK : 0u;
     SetCellText(CPoint(1, row), 0, NumberText(quote.latest, index.priceUnit, index.decimals, VF_ZERO_DASH).c_str(),
                 color, 0, 0, 0, FALSE);
-    SetCellText(CPoint(2, row), 0, NumberText(quote.change, index.priceUnit, index.decimals, 0).c_str(),
+    SetCellText(CPoint(2, row), 0, NumberText(quote.change, index.priceUnit, index.decimals, VF_ZERO_DECIMALS).c_str(),
                 ColorAgainst(quote.change, 0), 0, mark, c_marks & ~mark, FALSE);
 }

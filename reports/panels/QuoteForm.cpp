@@ -184,11 +184,11 @@ void CQuoteForm::UpdateAllCells() {
 
 WORD CQuoteForm::ColorOf(IQXQuoteRightFormCell& configured, const FieldValue& value) const {
     const std::string_view with = configured.GetColorWith() ? configured.GetColorWith() : "";
-    if (with == "close")
-        return value.text == " -" ? WORD{COLOR_LEVEL} : ColorAgainst(value.value, m_quote->preClose);
-    if (with == "0" || with == "1")
-        return ColorAgainst(value.value, with == "1");
-    return configured.GetTextColorMask();
+    if (with != "close" && with != "0" && with != "1")
+        return configured.GetTextColorMask();
+    if (value.text == " -")
+        return COLOR_LEVEL;
+    return ColorAgainst(value.value, with == "close" ? m_quote->preClose : with == "1");
 }
 
 // The arrows stand outside their cells, where DrawSelf cannot paint.

@@ -69,8 +69,9 @@ constexpr RankingKindEntry c_fall{c_fallText, FieldType_ChangeRate, SORT_ASCENDI
 constexpr RankingKindEntry c_quickRise{c_riseText, FieldType_RiseSpeed, SORT_DESCENDING, &TableQuote::riseSpeed,
                                        VF_PERCENT};
 constexpr RankingKindEntry c_volumeRatio{c_volumeRatioText, FieldType_VolumeRatio, SORT_DESCENDING,
-                                         &TableQuote::volumeRatio, 0};
-constexpr RankingKindEntry c_amount{c_amountText, FieldType_Amount, SORT_DESCENDING, &TableQuote::amount, VF_AUTO_UNIT};
+                                         &TableQuote::volumeRatio, VF_ZERO_DASH};
+constexpr RankingKindEntry c_amount{c_amountText, FieldType_Amount, SORT_DESCENDING, &TableQuote::amount,
+                                    VF_AUTO_UNIT | VF_ZERO_DASH};
 
 // Column by column, from the top.
 constexpr RankingKindEntry GridRankingKinds[] = {
@@ -247,7 +248,7 @@ void CDrawQuoteGeneralSort::FillRankingList(const std::vector<TableQuote>& rows,
     int cell = first;
     for (const TableQuote& quote : rows) {
         const double measure = quote.*kind.measure;
-        WriteNameAndPrice(*this, cell, quote, 0);
+        WriteNameAndPrice(*this, cell, quote);
         SetCellText(cell, RANKING_MEASURE, (NumberText(measure, 1, 2, kind.format) + " ").c_str(),
                     kind.field == FieldType_Amount ? WORD(COLOR_RISE) : ColorAgainst(measure, 0), 0, 0, 0, 0);
         m_cellCodes[cell++] = quote.code;

@@ -131,7 +131,7 @@ void CDrawQuoteGeneralSortUnit::WriteRow(int row, const common::TableQuote& quot
     std::string text = NumberText(measure, 1, 2, VF_PERCENT | VF_ZERO_DASH);
     if (measure > 0 && text != " -")
         text[0] = '+';
-    WriteNameAndPrice(*this, row, quote, VF_ZERO_DASH);
+    WriteNameAndPrice(*this, row, quote);
     SetCellText(row, RANKING_MEASURE, (text + " ").c_str(), ColorAgainst(measure, 0), 0, 0, 0, 0);
     m_rowCodes[row] = quote.code;
 }

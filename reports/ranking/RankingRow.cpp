@@ -1,5 +1,6 @@
 #include "reports/ranking/RankingRow.h"
 
+#include "helpers/text/ValueFormat.h"
 #include "marketdata/ISelfBlockManager.h"
 #include "reports/Services.h"
 #include "reports/table/CellText.h"
@@ -25,7 +26,7 @@ void FitRankingFigures(CDrawTableBase& table, int cellWidth) {
     }
 }
 
-void WriteNameAndPrice(CDrawTableBase& table, int cell, const common::TableQuote& quote, unsigned priceFlags) {
+void WriteNameAndPrice(CDrawTableBase& table, int cell, const common::TableQuote& quote) {
     const auto property = PropertyOf(quote.code);
     const common::CodeProperty security = property ? *property : common::CodeProperty();
     const bool own = ISelfBlockManager::instance()->isSelfStock(quote.code);
@@ -33,6 +34,6 @@ void WriteNameAndPrice(CDrawTableBase& table, int cell, const common::TableQuote
                       0, 0);
     const double preClose = quote.preClose != 0 ? quote.preClose : static_cast<double>(security.preClose);
     table.SetCellText(cell, RANKING_PRICE,
-                      NumberText(quote.latest, security.priceUnit, security.decimals, priceFlags).c_str(),
+                      NumberText(quote.latest, security.priceUnit, security.decimals, VF_ZERO_DASH).c_str(),
                       ColorAgainst(quote.latest, preClose), 0, 0, 0, 0);
 }

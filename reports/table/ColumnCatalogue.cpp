@@ -218,6 +218,11 @@ CellText Watch(const Row& row) {
             COLOR_VOLUME, c_nameFont, ITEM_CENTER};
 }
 
+// It is compared with the price, to the last digit.
+CellText NetValue(const Row& row) {
+    return {NumberText(row.quote.iopv, 1, SecurityOf(row).decimals, VF_ZERO_DASH), COLOR_VOLUME};
+}
+
 CellText Interest(const Row&) {
     return PlainText(0, COLOR_RISE);
 }
@@ -350,7 +355,7 @@ constexpr ReportColumn c_columns[] = {
     {COLUMN_LAGGING_CODE, {}, MemberCode<&TableQuote::laggingCode>, NoFigure, right, center},
     {COLUMN_INTEREST, {}, Interest},
     {COLUMN_FULL_PRICE, {}, FullPrice},
-    {COLUMN_NET_VALUE, {FieldType_Iopv, STOCKS | FUNDS}, Plain<&TableQuote::iopv, COLOR_VOLUME>},
+    {COLUMN_NET_VALUE, {FieldType_Iopv, STOCKS | FUNDS}, NetValue},
     {COLUMN_OPTION, {}, nullptr, Option<COLOR_OWN_NAME>},
     {COLUMN_OPTION + 1, {}, nullptr, Option<COLOR_HEADER>},
     {COLUMN_OPTION + 2, {}, nullptr, Option<COLOR_HEADER, 2>},

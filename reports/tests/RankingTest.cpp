@@ -46,6 +46,16 @@ TEST_F(GeneralSort, EachRankingShowsWhatItRanksBy) {
               "今日委比前几名 -17.90% 16 down, 今日委比后几名 -17.90% 16 up, 今日总金额排名 3.90万 11 down, ");
 }
 
+TEST_F(GeneralSort, BeforeTheFirstTradeNothingCostsZero) {
+    Open({});
+    Tell(10006, {{"type", "271"}});
+    for (const int id : std::set(market.open))
+        market.Answer(id, {{.code = StandInMarket::Stock(5), .preClose = 10000}});
+    hand::Settle();
+    for (const auto& [column, row, measure] : {std::tuple(0, 2, " 0.00% "), {1, 16, " - "}, {2, 16, " - "}})
+        EXPECT_EQ(std::tuple(Text(column, row, 1), Text(column, row, 2)), std::tuple(" -", measure)) << column;
+}
+
 TEST_F(GeneralSort, BondsAreNotRankedBySpeedsThatNobodySends) {
     Open({});
     Tell(10006, {{"type", "250"}});

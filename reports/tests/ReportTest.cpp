@@ -296,6 +296,8 @@ TEST_F(Report, CellsReadAsATraderExpects) {
     for (const int column : {11, 25, 20001, 20002, 20017, 20018})  // of the block monitor
         EXPECT_TRUE(FormatCell(column, {1, TableQuoteEx()})->text.ends_with("-")) << column;
     EXPECT_FALSE(FormatCell(16, {1, quote}));
+    const common::CodeProperty fund{.decimals = 3};
+    EXPECT_EQ(FormatCell(23001, {1, quote, &fund})->text, " 1.250") << "as exact as the price beside it";
 }
 
 TEST_F(Report, EachColumnShowsItsOwnFigureAndSortsByIt) {

@@ -151,6 +151,16 @@ TEST_F(StockForm, ArrowsAndColoursFollowThePushesOfADearStock) {
     }
 }
 
+TEST_F(StockForm, WhatIsMissingHasNoDirection) {
+    Show(Know(shanghai));
+    for (const auto& [ratio, text, color] :
+         {std::tuple(0.0, " -", COLOR_LEVEL), {0.8, " 0.80", COLOR_FALL}, {1.4, " 1.40", COLOR_RISE}}) {
+        Push({.preClose = 10000, .volumeRatio = ratio});
+        ASSERT_EQ(Text(2, 13), "量比");
+        EXPECT_EQ(std::tuple(Text(3, 13), Item(3, 13).color), std::tuple(text, color));
+    }
+}
+
 TEST_F(StockForm, NothingOfTheSecurityBeforeShows) {
     Show(Know(shanghai));
     const int first = market.lastId;
@@ -357,6 +367,8 @@ TEST_F(Indices, GetTheirRowsWhenTheyBecomeKnown) {
     EXPECT_EQ(std::tuple(Text(1, 0), Text(1, 1), Text(2, 1), Item(1, 1).color),
               std::tuple("", " 9.50", " -0.50", COLOR_FALL));
     EXPECT_TRUE(Item(2, 1).flags & ITEM_FALL_MARK);
+    Push({.code = component, .preClose = 10000, .latest = 10000});
+    EXPECT_EQ(Text(2, 1), " 0.00");
 }
 
 TEST_F(Finance, FillsWithoutMakingTheWindowWait) {
@@ -383,6 +395,10 @@ TEST_F(Values, ComeFromTheQuoteRow) {
     EXPECT_EQ(Besides("涨停 11.00, 跌停 9.00, 市盈[动] 27.50, 市净 1.20, 换手 4.10%, 流通盘 5.83亿, "
                       "总金额 3.90万, 成交笔数 -, 每笔均量 -, 每笔均额 -, 分钟均量 1, 分钟均额 1300"),
               "");
+    for (const auto& [preClose, turnover] : {std::pair(0.0, " -"), {10000.0, " 0.00%"}}) {
+        Push({.preClose = preClose});
+        EXPECT_EQ(Text(1, 4), turnover) << "as in the form above it";
+    }
 }
 
 TEST(ExitRights, ReadPerTenShares) {
