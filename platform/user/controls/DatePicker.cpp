@@ -337,6 +337,7 @@ int DatePicker::PieceAt(int x) const {
 }
 
 void DatePicker::SetTime(CTime time, bool byUser) {
+    ForgetRefused();
     time = m_range.Nearest(time);
     const bool changed = time != m_time;
     m_time = time;

@@ -103,6 +103,11 @@ TEST(DatePickers, DropACalendarThatClosesOutside) {
     hand::Type("2023");
     hand::Key(VK_RETURN);
     EXPECT_EQ(DayOf(picker), 20230508);
+    hand::Type("0");  // no month: given up for the calendar
+    hand::Click(picker, {132, 10});
+    hand::Click(calendar(), {80, 100});
+    EXPECT_EQ(calendar(), nullptr);
+    EXPECT_FALSE(FindWindow(TOOLTIPS_CLASS, nullptr)) << "or Enter would still be refused";
 }
 
 TEST(UpDowns, CountWithinTheirRangeAndAskFirst) {
