@@ -45,7 +45,7 @@ void CDrawHisTrendRTable::SetDayData(const common::CodeProperty& code, const com
         VF_ZERO_BLANK);
     add(ChartText(c_changeRateText), (day.close - preClose) * percent, 1, VF_ZERO_DASH | VF_PERCENT);
     add(ChartText(c_amplitudeText), (day.high - day.low) * percent, 1, VF_ZERO_DASH | VF_PERCENT);
-    add(ChartText(c_turnoverText), day.turnover, 1, VF_PERCENT);
+    add(ChartText(c_turnoverText), day.turnover, 1, VF_ZERO_DASH | VF_PERCENT);
 }
 
 void CDrawHisTrendRTable::Draw(CDC* dc, const CRect& rect) const {

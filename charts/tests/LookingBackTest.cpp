@@ -79,7 +79,7 @@ TEST(DayReview, ShowsFiguresOnlyOfItsOwnDay) {
     EXPECT_EQ(value(3), "");
 }
 
-TEST(DayReviewTable, AnIndexHasNoAveragePrice) {
+TEST(DayReviewTable, ShowsNoFigureThatNobodyTells) {
     common::CodeProperty security = Stock("000001", "上证指数");
     common::KlineBar bar = Bar(20240614, 10100, 10600, 9900, 10500);
     bar.volume = 100, bar.amount = 2000;
@@ -88,6 +88,7 @@ TEST(DayReviewTable, AnIndexHasNoAveragePrice) {
         CDrawHisTrendRTable table;
         table.SetDayData(security, &bar, 10000, 20240614);
         EXPECT_EQ(CString(table.GetRows().at(7).value).Trim(), average);
+        EXPECT_EQ(table.GetRows().at(11).value, " -") << "turnover";
     }
 }
 

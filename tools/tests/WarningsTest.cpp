@@ -26,6 +26,7 @@ TEST(WarningCondition, HoldsAsTheScreenReads) {
         {"10398,10393,12.49", true}, {"10398,10522,12.49", false}, {"10398,10523,12.490", true},
         {"10398,10524,12.5", true},  {"10399,10393,5", true},      {"10400,10523,250", true},
         {"10405,10524,10", false},  // no ratio is known
+        {"10404,10524,10", false},  // nor a fund's turnover
         {"10398,10393,1x", false},   {"10398,7,12.49", false},     {"7,10393,1", false},
         {"10305,10393,1", false},    {"10398,10394,inf", false},   {"", false},
     };

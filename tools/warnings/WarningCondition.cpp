@@ -38,7 +38,7 @@ constexpr Field c_fields[] = {
     {10401, "元", 2, [](const Quote& quote) { return quote.amount; }},
     {10402, "", 2, [](const Quote& quote) { return UnlessZero(quote.volumeRatio); }},
     {10403, "%", 2, [](const Quote& quote) { return quote.amplitude; }},
-    {10404, "%", 2, [](const Quote& quote) { return quote.turnoverRate; }},
+    {10404, "%", 2, [](const Quote& quote) { return UnlessZero(quote.turnoverRate); }},
     {10405, "", 2, [](const Quote& quote) { return UnlessZero(quote.peRatio); }},
     {FIELD_INDICATOR, "", 3},  // calculated elsewhere
 };
