@@ -267,8 +267,10 @@ void CDrawQuoteReportSelfBlock::EditMarkText(const CodeList& codes) {
     CPoint cursor;
     ::GetCursorPos(&cursor);
     CMarkContentDlg dialog(shown, CWnd::FromHandle(HostWindow()), cursor);
-    if (dialog.DoModal() != IDOK || !MayDropMarkTexts(codes, shown))
-        return;
+    do {  // again with what was typed, when the others' texts are to stay
+        if (dialog.DoModal() != IDOK)
+            return;
+    } while (!MayDropMarkTexts(codes, shown));
     if (dialog.GetText().IsEmpty())
         return CancelMark(codes);
     for (const common::CodeID& code : codes)

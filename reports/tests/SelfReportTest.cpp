@@ -347,6 +347,17 @@ TEST_F(SelfReport, MarksAreStoredForEachSecurity) {
     hand::Key('3', MK_CONTROL);
     hand::Settle();
     EXPECT_EQ(FindMark(codes[0])->text, note);
+    hand::Meanwhile([] {
+        const HWND dialog = hand::WaitForText("输入标记文本内容", 20000);
+        ::SetDlgItemText(dialog, 2000, "留意");
+        hand::Click(::GetDlgItem(dialog, IDOK));
+        ClickText("否(&N)");
+        EXPECT_TRUE(hand::WaitForText("留意")) << "what was typed is still there";
+        ClickText("取消");
+    });
+    table->EditMarkText(codes);
+    hand::Settle();
+    EXPECT_EQ(FindMark(codes[0])->text, note);
     RemoveMark(codes[0]);
 }
 
