@@ -161,6 +161,9 @@ TEST_F(Page, LeadsThereAndBackUnlessTheShownPageRefuses) {
     hand::Key(VK_ESCAPE);
     EXPECT_EQ(Pixel(300, 200), c_blue);
     trial::Find("Blue")->refusesToLeave = false;
+    view.SendMessage(WM_KEYDOWN, VK_ESCAPE, 1 | 1 << 30);  // held since a dialog was open over the page
+    hand::Settle();
+    EXPECT_EQ(Pixel(300, 200), c_blue);
     hand::Key(VK_ESCAPE);
     EXPECT_EQ(Pixel(300, 200), c_green);
     trial::Find("Green")->takesKeys = true;
