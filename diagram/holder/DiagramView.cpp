@@ -12,8 +12,6 @@
 
 namespace {
 
-constexpr UINT c_heldDown = 0x4000;  // among a key's flags: it repeats
-
 bool LeadsTo(int command, std::string_view page) {
     const char* target = PageOfKeyCommand(command);
     return target && page == target;
@@ -111,9 +109,6 @@ CString CDiagramView::GetPrintTitle() {
 }
 
 void CDiagramView::OnKeyDown(UINT key, UINT repeat, UINT flags) {
-    // They were pressed in a dialog that is gone, or for the page before.
-    if (flags & c_heldDown && (key == VK_RETURN || key == VK_ESCAPE))
-        return;
     const Layer layer = m_pLayout;
     if (layer && layer->DispatchKey(key, repeat, flags))
         return;

@@ -113,6 +113,9 @@ BOOL CDlgPanelox::PreTranslateMessage(MSG* message) {
     if (OfferToKeyboard(message))
         return TRUE;
     const WPARAM key = message->message == WM_KEYDOWN ? message->wParam : 0;
+    const bool isHeld = message->lParam & 1 << 30 && m_view && message->hwnd == m_view->m_hWnd;
+    if (isHeld && (key == VK_RETURN || key == VK_ESCAPE))
+        return TRUE;  // it was pressed in a dialog that is gone, or for the page before
     if (key == VK_TAB || key == VK_RETURN || key == VK_ESCAPE || (key >= VK_LEFT && key <= VK_DOWN)) {
         TranslateMessage(message);  // the view wants the keys that lead through a dialog
         DispatchMessage(message);

@@ -161,9 +161,6 @@ TEST_F(Page, LeadsThereAndBackUnlessTheShownPageRefuses) {
     hand::Key(VK_ESCAPE);
     EXPECT_EQ(Pixel(300, 200), c_blue);
     trial::Find("Blue")->refusesToLeave = false;
-    view.SendMessage(WM_KEYDOWN, VK_ESCAPE, 1 | 1 << 30);  // held since a dialog was open over the page
-    hand::Settle();
-    EXPECT_EQ(Pixel(300, 200), c_blue);
     hand::Key(VK_ESCAPE);
     EXPECT_EQ(Pixel(300, 200), c_green);
     trial::Find("Green")->takesKeys = true;
@@ -305,14 +302,15 @@ TEST_F(Page, GetsTheKeysOfDialogs) {
     Pages("<TechAnalysis><DiagramLayout><Node>" + Diagram("Red") + "</Node></DiagramLayout></TechAnalysis>");
     Open("DiagramView", "TechAnalysis");
     trial::TakeNotes();
-    for (int key : {VK_TAB, VK_RETURN, VK_ESCAPE, VK_LEFT}) {
-        MSG message{};
-        message.hwnd = ::GetFocus();
-        message.message = WM_KEYDOWN;
-        message.wParam = key;
-        EXPECT_TRUE(AfxPreTranslateMessage(&message));
+    constexpr LPARAM c_held = 1 << 30;
+    for (const auto& [repeats, keys] : {std::pair(LPARAM(0), "Red.Key(9) Red.Key(13) Red.Key(27) Red.Key(37) "),
+                                        {c_held, "Red.Key(9) Red.Key(37) "}}) {
+        for (const int key : {VK_TAB, VK_RETURN, VK_ESCAPE, VK_LEFT}) {
+            MSG message{::GetFocus(), WM_KEYDOWN, WPARAM(key), repeats, 0, {}};
+            EXPECT_TRUE(AfxPreTranslateMessage(&message));
+        }
+        EXPECT_EQ(trial::TakeNotes(), keys);
     }
-    EXPECT_EQ(trial::TakeNotes(), "Red.Key(9) Red.Key(13) Red.Key(27) Red.Key(37) ");
 }
 
 TEST_F(Page, ShowsTheCursorOfTheDiagramThatTookAKeyBeforeTheMouseComes) {
