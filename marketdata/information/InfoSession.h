@@ -29,6 +29,7 @@ protected:
     // Only while the session is ready; on the reader thread. A body that is no JSON is null.
     virtual void onPackage(int message, uint64_t requestId, const Json::Value& body) = 0;
     virtual void onReadyChanged(bool /*ready*/) {}
+    bool isQuiet() const { return m_ready && m_watch.isQuiet(); }
 
 private:
     common::Result startHeartbeat() override;

@@ -1,5 +1,6 @@
 #include "marketdata/information/MarketAnalysis.h"
 
+#include <algorithm>
 #include <set>
 #include <vector>
 
@@ -8,6 +9,7 @@
 #include "marketdata/information/BarTime.h"
 #include "marketdata/information/InfoSession.h"
 #include "outside/sharedon/JsonReader.h"
+#include "outside/sharedon/TimeHelper.h"
 
 using common::Result;
 
@@ -126,6 +128,18 @@ void MarketAnalysis::sendWaiting() {
         if (!send(id, *session).ok)
             return;
     }
+}
+
+void MarketAnalysis::probe(InfoSession& session) {
+    const int serverId = session.getServerInfo().serverId;
+    const auto isPushed = [&](const auto& entry) {
+        return entry.second.isSubscription && entry.second.serverId == serverId;
+    };
+    std::unique_lock lock(m_mutex);
+    const bool hasSubscriptions = std::ranges::any_of(m_entries, isPushed);
+    lock.unlock();
+    if (hasSubscriptions)
+        session.ask(Distribution, generateRequestID(), dayBody(TimeHelper::getServerDateTime()));
 }
 
 void MarketAnalysis::takeBackFrom(int serverId) {

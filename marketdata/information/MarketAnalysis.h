@@ -39,6 +39,7 @@ public:
     void onAnswer(int message, int id, const Json::Value& body);
     void takeBackFrom(int serverId);
     void sendWaiting();
+    void probe(InfoSession& session);  // asks one that has subscriptions something that nobody waits for
 
 private:
     // The number of the request; the other messages of a kind follow it.

@@ -2,6 +2,7 @@
 
 #include <climits>
 
+#include "marketdata/connection/TimingQueries.h"
 #include "marketdata/information/MarketAnalysis.h"
 
 void CMarketAnalysisServer::onPackage(int message, uint64_t requestId, const Json::Value& body) {
@@ -13,4 +14,11 @@ void CMarketAnalysisServer::onReadyChanged(bool ready) {
     if (!ready)
         MarketAnalysis::instance()->takeBackFrom(getServerInfo().serverId);
     MarketAnalysis::instance()->sendWaiting();
+}
+
+// Without a question, a server that has stopped pushing looks like a quiet market.
+void CMarketAnalysisServer::doMaintainTask() {
+    if (isQuiet() && TimingQueries::isMarketOpen())
+        MarketAnalysis::instance()->probe(*this);
+    InfoSession::doMaintainTask();
 }

@@ -7,6 +7,7 @@ class CMarketAnalysisServer : public InfoSession {
 public:
     using InfoSession::InfoSession;
     common::ServerLabel getServerLabel() const override { return common::ServerLabel_MarketAnalysis; }
+    void doMaintainTask() override;
 
 private:
     void onPackage(int message, uint64_t requestId, const Json::Value& body) override;

@@ -167,6 +167,22 @@ TEST_F(Information, ARefusedAnalysisTellsTheServersText) {
     EXPECT_EQ(heard->result.message, "服务暂不可用");
 }
 
+// Without a question it looks like a quiet market, and its page shows old figures as today's.
+TEST_F(Information, AnAnalysisServerThatStopsPushingIsLeft) {
+    const int subscription = analysis.generateRequestID();
+    ASSERT_TRUE(analysis.subscribeStrengthAnalysis(subscription, heard).ok);
+    ASSERT_TRUE(heard->Gets(subscription));
+    const int line = analysis.getLineNumber(), limit = TimeLimits::Get().serverAnswer.exchange(500);
+    Command("analysis silent 1");
+    EXPECT_TRUE(Becomes([&] { return analysis.getLineNumber() != line; }));
+    TimeLimits::Get().serverAnswer = limit;
+    const int before = heard->Count(subscription);
+    Command("analysis well");
+    Command("analysis drop");
+    EXPECT_TRUE(heard->Gets(subscription, before + 1));
+    analysis.unsubscribeStrengthAnalysis(subscription);
+}
+
 TEST_F(Information, WhatIsOpenWhenTheConnectionEndsIsAnsweredUnderItsOldId) {
     const int request = analysis.generateRequestID(), subscription = analysis.generateRequestID();
     ASSERT_TRUE(analysis.subscribeStrengthAnalysis(subscription, heard).ok);
