@@ -90,6 +90,8 @@ void CSimpleClient::OnLoadFailed(const CString& reason, int) {
 }
 
 void CSimpleClient::OnLoaded() {
+    if (m_failure == none && m_page->IsMissing())
+        return;  // late word of the page before
     m_failure = m_failure == noticeComes ? noticeShown : none;
     m_isComing = false;
     if (m_failure == none)
