@@ -7,6 +7,7 @@
 #include "config/ScrollNews.h"
 #include "diagram/foundation/DrawGraph.h"
 #include "diagram/foundation/SettingsColor.h"
+#include "diagram/foundation/SkinPicture.h"
 #include "helpers/text/Paths.h"
 #include "helpers/window/Background.h"
 #include "lang/Lexicana.h"
@@ -326,7 +327,11 @@ void CStatuBar::DrawIcon(CDC& dc, const CRect& place, CxImage& picture) {
     CxImage& ground = m_hoveredIcon != &place ? m_pictures.normal : m_isPressed ? m_pictures.down : m_pictures.over;
     CRect box = place;
     CDrawGraph::DrawExtrudeBitmap(&dc, &ground, box, CRect(2, 2, 2, 2));
-    picture.Draw(dc, place.CenterPoint().x - picture.GetWidth() / 2, place.CenterPoint().y - picture.GetHeight() / 2);
+    const CPoint corner(place.CenterPoint().x - picture.GetWidth() / 2, place.CenterPoint().y - picture.GetHeight() / 2);
+    if (m_hoveredIcon == &place || IsColorAsShipped(1010))
+        picture.Draw(dc, corner.x, corner.y);
+    else
+        WithInk(picture, m_indices.m_colors.clock)->Draw(dc, corner.x, corner.y);
 }
 
 // --- Mouse -----------------------------------------------------------------------------------------------------------

@@ -343,6 +343,8 @@ void CQXToolBar::DrawItem(CDC* dc, const Item& item) {
         auto picture = GetSkinPicture(CString(c_folder) + item.imageNames[pressed ? 2 : over ? 1 : 0]);
         if (!picture->IsValid())
             picture = GetSkinPicture(CString(c_folder) + item.imageNames[0]);
+        if (picture->IsValid() && !pressed && !over && !IsColorAsShipped(149))
+            picture = WithInk(*picture, SettingsColor(151, RGB(210, 210, 210)));
         if (picture->IsValid()) {
             picture->Draw(*dc, item.rect.left + (item.rect.Width() - picture->GetWidth()) / 2,
                           item.rect.top + (item.rect.Height() - picture->GetHeight()) / 2);

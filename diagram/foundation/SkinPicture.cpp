@@ -34,3 +34,19 @@ std::shared_ptr<CxImage> GetGroundPicture(const CString& name, int item) {
 COLORREF GroundColor(int item, COLORREF shade) {
     return IsColorAsShipped(item) ? shade : SettingsColor(item, shade);
 }
+
+std::shared_ptr<CxImage> WithInk(const CxImage& icon, COLORREF ink) {
+    constexpr int c_mostTint = 40;
+    gdi::PixelsPtr pixels = gdi::MakePixels(icon.GetWidth(), icon.GetHeight());
+    for (int y = 0; y < icon.GetHeight(); ++y) {
+        for (int x = 0; x < icon.GetWidth(); ++x) {
+            const COLORREF own = icon.GetPixelColor(x, y);
+            const auto [least, most] = std::minmax({GetRValue(own), GetGValue(own), GetBValue(own)});
+            const COLORREF color = most - least > c_mostTint ? own : ink;
+            const uint32_t alpha = icon.AlphaGet(x, y);
+            pixels->Row(y)[x] = alpha << 24 | GetRValue(color) * alpha / 255 << 16 |
+                                GetGValue(color) * alpha / 255 << 8 | GetBValue(color) * alpha / 255;
+        }
+    }
+    return std::make_shared<CxImage>(CxImage::FromPixels(std::move(pixels), true));
+}

@@ -15,3 +15,5 @@ PLOTBASE_API std::shared_ptr<CxImage> GetSkinPicture(const CString& name);
 PLOTBASE_API bool IsColorAsShipped(int item);
 PLOTBASE_API std::shared_ptr<CxImage> GetGroundPicture(const CString& name, int item);  // then an empty picture
 PLOTBASE_API COLORREF GroundColor(int item, COLORREF shade);                            // then the item's own colour
+// Icons whose greys are drawn for the skin's dark ground, for one of the user's own: in the ink of the texts there.
+PLOTBASE_API std::shared_ptr<CxImage> WithInk(const CxImage& icon, COLORREF ink);

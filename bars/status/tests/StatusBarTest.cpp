@@ -195,6 +195,36 @@ TEST_F(StatusBar, TheFiguresOfAnIndexStandOnTheColourThatTheUserGaveTheBar) {
     colors.SetColor(1010, &shipped);
 }
 
+// The skin's icons are pale, for its dark bar.
+TEST_F(StatusBar, ItsBellHasTheColourOfTheClockOnALightBar) {
+    std::string bell;
+    ASSERT_TRUE(files::Read(VELMORA_INSTALLATION "/skin/StatusBar/alter.png", bell));
+    files::Write("skin/StatusBar/alter.png", bell);
+    IQxColor& colors = *FindSettings(&IQXInterfaceMng::GetColor);
+    const COLORREF ground = colors.GetColorItem(1010, "")->color, clock = colors.GetColorItem(1011, "")->color;
+    const auto hasInk = [&](COLORREF color, COLORREF ink) {
+        colors.SetColor(1010, &color);
+        colors.SetColor(1011, &ink);
+        CQXParam params;
+        IBizWindow* bar = GetEntityInstance("WndStatusBar", frame);
+        bar->Init(&program, &program, &params);
+        ::MoveWindow(bar->GetHwnd(), 0, 200, 1280, 56, TRUE);
+        hand::Settle();
+        int count = 0;
+        CClientDC seen(CWnd::FromHandle(bar->GetHwnd()));
+        for (int x = 1280 - 140; x < 1280 - 120; ++x) {
+            for (int y = 30; y < 55; ++y)
+                count += seen.GetPixel(x, y) == ink;
+        }
+        ::DestroyWindow(bar->GetHwnd());
+        return count > 10;
+    };
+    EXPECT_TRUE(hasInk(RGB(240, 241, 242), RGB(9, 8, 7)));
+    EXPECT_FALSE(hasInk(ground, RGB(9, 8, 7)));
+    colors.SetColor(1010, &ground);
+    colors.SetColor(1011, &clock);
+}
+
 TEST_F(StatusBar, AClickOpensTheNewsAndADragTurnsThem) {
     const CIndexPanels none;
     CScrollNewsBar news(none, [] {});
