@@ -327,7 +327,8 @@ void CStatuBar::DrawIcon(CDC& dc, const CRect& place, CxImage& picture) {
     CxImage& ground = m_hoveredIcon != &place ? m_pictures.normal : m_isPressed ? m_pictures.down : m_pictures.over;
     CRect box = place;
     CDrawGraph::DrawExtrudeBitmap(&dc, &ground, box, CRect(2, 2, 2, 2));
-    const CPoint corner(place.CenterPoint().x - picture.GetWidth() / 2, place.CenterPoint().y - picture.GetHeight() / 2);
+    const CPoint corner(place.CenterPoint().x - picture.GetWidth() / 2,
+                        place.CenterPoint().y - picture.GetHeight() / 2);
     if (m_hoveredIcon == &place || IsColorAsShipped(1010))
         picture.Draw(dc, corner.x, corner.y);
     else
