@@ -132,7 +132,8 @@ void CDiagramTab::DrawActive(CDC* dc, const CRect& tab) const {
         default:
             line.top = line.bottom - c_line;
     }
-    const auto picture = GetGroundPicture("Diagram\\Tab\\itemDown.png", 3);
+    // On a strip as shipped the captions are, too: white, as on a page that only had its ground made light.
+    const auto picture = GetGroundPicture("Diagram\\Tab\\itemDown.png", IsColorAsShipped(149) ? 149 : 3);
     if (picture->IsValid())
         CDrawGraph::DrawExtrudeBitmap(dc, picture.get(), ground, CRect(2, 2, 2, 2));
     else

@@ -32,7 +32,7 @@ CString Fitted(CDC* dc, const CString& name, int width) {
 void CDrawQuoteTabEx::Draw(CDC* dc, State state) const {
     const int saved = dc->SaveDC();
     CRect ground = rect, arrowPlace = arrow;
-    if (state == selected && !IsColorAsShipped(3)) {
+    if (state == selected && !IsColorAsShipped(3) && !IsColorAsShipped(149)) {  // as CDiagramTab does
         dc->FillSolidRect(&ground, SettingsColor(3, RGB(18, 18, 18)));
         ground.top = ground.bottom - 2;
         CDrawGraph::DrawExtrudeBitmap(dc, GetSkinPicture("Diagram\\Tab\\itemLine.png").get(), ground, CRect());
