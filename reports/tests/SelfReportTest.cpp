@@ -1,6 +1,7 @@
 // The user's groups, the market's tabs, and their dialogs.
 #include <numeric>
 
+#include "config/Color.h"
 #include "config/ReportColumn.h"
 #include "marketdata/IRealTimeQuote.h"
 #include "reports/dialogs/BulkOperationDlg.h"
@@ -589,6 +590,23 @@ TEST_F(MarketReport, BlocksThatAreKnownLaterStandOnTheirTab) {
     market.members = {StandInMarket::Stock(5)};
     hand::Click(host, {630, 680});
     EXPECT_EQ(List(), "600005");
+}
+
+// Its name is white until the strip of the tabs gets another colour, too.
+TEST_F(MarketReport, TheChosenTabCanBeReadWhenOnlyTheBackgroundIsMadeLight) {
+    IQxColor& colors = *FindSettings(&IQXInterfaceMng::GetColor);
+    const COLORREF ground = colors.GetColorItem(3, "")->color, strip = colors.GetColorItem(149, "")->color;
+    const COLORREF lightGround = RGB(250, 250, 250), lightStrip = RGB(220, 220, 220);
+    const auto besideItsName = [&](COLORREF newGround, COLORREF newStrip) {
+        colors.SetColor(3, &newGround);
+        colors.SetColor(149, &newStrip);
+        host.CWnd::Invalidate();
+        hand::Settle();
+        return hand::PixelAt(host, {4, 676});
+    };
+    EXPECT_EQ(besideItsName(lightGround, strip), besideItsName(ground, strip));
+    EXPECT_EQ(besideItsName(lightGround, lightStrip), lightGround);
+    besideItsName(ground, strip);
 }
 
 TEST(QuoteTabs, AHeadingHasThePagesUpToTheNextOne) {
