@@ -145,7 +145,7 @@ void CDiagramCostDistribution::DrawGauge(CDC* dc, const CRect& place) const {
     const COLORREF color = dc->GetTextColor();
     if (!dc->IsPrinting())
         dc->FillSolidRect(place.right - profit, place.top, profit, place.Height(),
-                          MarkColor(RGB(120, 30, 30), RGB(240, 170, 170)));
+                          IsLight(color) ? RGB(120, 30, 30) : RGB(240, 170, 170));  // the share is written on it
     dc->Draw3dRect(&place, color, color);
     CString text;
     text.Format("%.2lf%%", m_reply.closeRatio);
