@@ -17,6 +17,7 @@
 #include "config/QuoteConfig.h"
 #include "config/QuoteSys.h"
 #include "config/SettingsFiles.h"
+#include "helpers/window/RepaintAll.h"
 #include "marketdata/ICodePropertyMng.h"
 #include "marketdata/IQuoteLine.h"
 #include "outside/hostora/FindService.h"
@@ -252,8 +253,6 @@ void CMainFrame::OnTick() {
     TellOfFileMishaps();
 }
 
-// Whoever paints asks for the lines' state, for names and previous closes himself, so a change only has to repaint
-// everything, also what stands in windows beside this one.
 void CMainFrame::ShowQuoteLine() {
     const IQuoteLine::Line line = IQuoteLine::instance()->get();
     const CString trouble = IQuoteLine::instance()->getTrouble();
@@ -265,10 +264,7 @@ void CMainFrame::ShowQuoteLine() {
     m_shownLineState = line.state;
     m_shownTrouble = trouble;
     m_shownRenewals = renewals;
-    const auto repaint = [](HWND window, LPARAM) -> BOOL {
-        return ::RedrawWindow(window, nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
-    };
-    ::EnumThreadWindows(GetCurrentThreadId(), repaint, 0);
+    RepaintAll();
 }
 
 void CMainFrame::SaveArrangement() {

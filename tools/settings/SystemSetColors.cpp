@@ -6,8 +6,8 @@
 #include "config/Color.h"
 #include "helpers/text/StringTableRef.h"
 #include "helpers/window/PlainDialog.h"
+#include "helpers/window/RepaintAll.h"
 #include "platform/mfc/ColorDialog.h"
-#include "platform/system/Thread.h"
 #include "tools/core/NameDialog.h"
 #include "tools/core/Texts.h"
 
@@ -39,15 +39,6 @@ void AddSwatch(CImageList& swatches, COLORREF color) {
     dc.FillSolidRect(1, 1, c_swatchWidth - 2, c_swatchHeight - 2, color);
     dc.SelectObject(old);
     swatches.Add(&bitmap, nullptr);
-}
-
-// Whoever paints asks for the colours himself: a change has only to repaint everything, also the bars and what stands
-// in windows beside the main one.
-void RepaintAll() {
-    const auto repaint = [](HWND window, LPARAM) -> BOOL {
-        return ::RedrawWindow(window, nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);
-    };
-    ::EnumThreadWindows(GetCurrentThreadId(), repaint, 0);
 }
 
 }  // namespace
