@@ -2,17 +2,18 @@
 
 #include <utility>
 
+#include "outside/sharedon/ChinaTime.h"
 #include "outside/sharedon/LastTradingDay.h"
 #include "outside/sharedon/TimeHelper.h"
 #include "platform/text/Language.h"
 
 constexpr int c_firstRetry = 5000;
-constexpr uint64_t c_dateUnit = 1000000000, c_lateAfter = 120000;
+constexpr uint64_t c_lateAfter = 120000;
 
 // How far the market had come: the last day that it had traded on, and the minutes of that day.
 static std::pair<int, int> MarketTime(uint64_t time) {
     constexpr int c_wholeDay = 240;
-    const int date = static_cast<int>(time / c_dateUnit), minutes = TimeHelper::getOpenMinute(time);
+    const int date = static_cast<int>(time / china::DATE_UNIT), minutes = TimeHelper::getOpenMinute(time);
     if (minutes > 0 && LastTradingDay(date) == date)
         return {date, minutes};
     return {LastTradingDay(static_cast<int>(TimeHelper::getDayBeforeServerTime(date, 1))), c_wholeDay};
@@ -67,9 +68,10 @@ CString CRefresher::AsOf() const {
                         TimeHelper::getMillisecondTime(now) >= TimeHelper::getMillisecondTime(m_foundAt) + c_lateAfter;
     if (!isLate || MarketTime(m_foundAt) == MarketTime(now))
         return {};
-    const int time = static_cast<int>(m_foundAt % c_dateUnit / 100000), date = static_cast<int>(m_foundAt / c_dateUnit);
+    const int time = static_cast<int>(m_foundAt % china::DATE_UNIT / 100000),
+              date = static_cast<int>(m_foundAt / china::DATE_UNIT);
     const CString clock = text::FormatText("%02d:%02d", {time / 100, time % 100});
-    if (date == static_cast<int>(now / c_dateUnit))
+    if (date == static_cast<int>(now / china::DATE_UNIT))
         return text::InUsersCharacters("数据截至%s", clock);
     return text::InUsersCharacters("数据截至%02d-%02d %s", date / 100 % 100, date % 100, clock);
 }
