@@ -50,17 +50,17 @@ void CTypedSearch::Load() {
 tools::Securities CTypedSearch::Find(const std::string& typed) {
     if (m_entries.empty())
         Load();
-    const std::string upper = Bare(typed);
-    if (upper.empty())
+    const std::string bare = Bare(typed);
+    if (bare.empty())
         return {};
     tools::Securities found, part;
     if (const auto exact = tools::FindSecurityByCodeOrName(text::PlainSigns(typed)))
         found.push_back(*exact);
-    const std::u16string wide = text::GbkToUtf16(upper);
+    const std::u16string wide = text::GbkToUtf16(bare);
     for (const Entry& entry : m_entries) {
-        Fit fit = std::min(Compare(entry.security->code.code, upper), Compare(entry.name, wide));
+        Fit fit = std::min(Compare(entry.security->code.code, bare), Compare(entry.name, wide));
         for (const std::string& initials : entry.initials)
-            fit = std::min(fit, Compare(initials, upper));
+            fit = std::min(fit, Compare(initials, bare));
         if (fit != FIT_NONE)
             (fit == FIT_WHOLE ? found : part).push_back(*entry.security);
     }
