@@ -352,7 +352,8 @@ static void Join(std::vector<Bar>& bars, const Bar& next) {
 std::vector<ExRight> Prices::ExRightsOf(int security) const {
     const Security& one = m_securities[security];
     std::vector<ExRight> events;
-    for (int year = 2018; one.kind == Kind::Stock && one.earnings > 0 && year <= 2024; ++year) {
+    const bool paysYearly = one.kind == Kind::Stock && one.earnings > 0;
+    for (int year = 2018; paysYearly && year <= 2024; ++year) {
         Dice dice(one.seed, c_rights ^ static_cast<uint64_t>(year));
         const int wanted = year * 10000 + (year == 2024 ? 500 : 600) + 1 + dice.Below(28);
         const int date = TradingDays()[static_cast<size_t>(TradingDayIndex(wanted) + 1)];
