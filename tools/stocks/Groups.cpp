@@ -75,7 +75,7 @@ void AskForNew(CPlainDialog& dialog, int buttonId, std::function<void(const CStr
                 return mailbox.Post([=, &dialog] { AskForNew(dialog, buttonId, made, name); });
             }
             TellGroupsChanged();
-            made(GroupNameOf(name));
+            made(name);
         };
     });
 }
