@@ -63,9 +63,11 @@ struct Properties : ICodePropertyMng {
     }
     Result getExitRightInfo(const CodeID&, std::vector<ExcludeRightInfo>&) override { return Refused(); }
     Result getDepthData(const CodeID&, DepthData& out) override {
-        if (!State().depth)
+        const auto figure = StandInMarket::depthFigure.load();
+        if (!figure)
             return Refused();
-        out = *State().depth;
+        out = {};
+        out.*figure = 88;
         return {};
     }
 };

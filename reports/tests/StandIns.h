@@ -36,7 +36,6 @@ struct StandInMarket {
     bool knowsGroups = true;
     std::map<std::string, Codes> groupsOnServer;  // come when they are asked for; empty: nothing new
     int groupLimit = 100;
-    std::shared_ptr<common::DepthData> depth;  // null: refused
     bool refusesEdits = false;
     std::set<ISelfBlockCallBacker*> listeners;
     std::map<int, common::RTableQuoteSubscribe> asked;
@@ -53,5 +52,7 @@ struct StandInMarket {
     int tradesDate = 0;
     int lastId = 0;
 
+    // Asked for in the background.
+    static inline std::atomic<double common::DepthData::*> depthFigure = nullptr;  // the one that is 88; null: refused
     static inline std::atomic<bool> hasFundService = false;  // ranks the first three stocks
 };

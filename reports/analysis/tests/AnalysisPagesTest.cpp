@@ -197,8 +197,7 @@ TEST_F(DepthData, EachCaptionHasItsOwnFigure) {
     table->SetCodeProperty(&stock);
     const std::vector<uint32_t> empty = Picture();
     for (size_t i = 0; i < std::size(cells); ++i) {
-        market.depth = std::make_shared<Depth>();
-        (*market.depth).*cells[i].second = 88;
+        market.depthFigure = cells[i].second;
         table->GetRequestData(nullptr, &stock, TRUE);
         std::set<size_t> changed;
         hand::WaitUntil(
@@ -215,7 +214,7 @@ TEST_F(DepthData, EachCaptionHasItsOwnFigure) {
             20000);
         EXPECT_EQ(changed, std::set{i}) << cells[i].first;
     }
-    market.depth = nullptr;
+    market.depthFigure = nullptr;
 }
 
 TEST_F(ShortTermWizard, AppendsEachEventOnceAndOpensItsSecurity) {
