@@ -52,6 +52,21 @@ TEST(StatusLayout, NothingOverlapsInAnyForm) {
     }
 }
 
+// To draw on without a window.
+struct Paper {
+    Paper(CWnd& frame, CSize size) {
+        CClientDC screen(&frame);
+        dc.CreateCompatibleDC(&screen);
+        bitmap.CreateCompatibleBitmap(&screen, size.cx, size.cy);
+        former = dc.SelectObject(&bitmap);
+    }
+    ~Paper() { dc.SelectObject(former); }
+
+    CDC dc;
+    CBitmap bitmap;
+    CBitmap* former;
+};
+
 class StatusBar : public testing::Test {
 protected:
     // One installation for the process: the settings keep what they read.
@@ -139,17 +154,11 @@ TEST_F(StatusBar, ShowsPriceChangeRateAndAmountOfAnIndex) {
     constexpr CRect c_strip(0, 0, 400, 20);
     const auto shown = [&](const common::TableQuote& quote) {
         panels.UpdateIndexPanel(quote);
-        CDC dc;
-        CBitmap bitmap;
-        CClientDC screen(&frame);
-        dc.CreateCompatibleDC(&screen);
-        bitmap.CreateCompatibleBitmap(&screen, c_strip.right, c_strip.bottom);
-        CBitmap* old = dc.SelectObject(&bitmap);
-        panels.DrawTitleStrip(dc, c_strip);
+        Paper paper(frame, c_strip.Size());
+        panels.DrawTitleStrip(paper.dc, c_strip);
         std::vector<COLORREF> pixels;
         for (int at = 0; at < c_strip.right * c_strip.bottom; ++at)
-            pixels.push_back(dc.GetPixel(at % c_strip.right, at / c_strip.right));
-        dc.SelectObject(old);
+            pixels.push_back(paper.dc.GetPixel(at % c_strip.right, at / c_strip.right));
         return pixels;
     };
     common::TableQuote quote;
@@ -176,17 +185,10 @@ TEST_F(StatusBar, TheFiguresOfAnIndexStandOnTheColourThatTheUserGaveTheBar) {
     const auto besideTheFigures = [&] {
         panels.m_colors = StatusColors::Load();
         constexpr CRect c_area(0, 0, 1280, 28);
-        CDC dc;
-        CBitmap bitmap;
-        CClientDC screen(&frame);
-        dc.CreateCompatibleDC(&screen);
-        bitmap.CreateCompatibleBitmap(&screen, c_area.right, c_area.bottom);
-        CBitmap* old = dc.SelectObject(&bitmap);
-        dc.FillSolidRect(c_area, panels.m_colors.background);
-        panels.DrawIndexPanels(dc, c_area, box);
-        const COLORREF color = dc.GetPixel(c_area.right / panels.GetCount() - 8, 5);
-        dc.SelectObject(old);
-        return color;
+        Paper paper(frame, c_area.Size());
+        paper.dc.FillSolidRect(c_area, panels.m_colors.background);
+        panels.DrawIndexPanels(paper.dc, c_area, box);
+        return paper.dc.GetPixel(c_area.right / panels.GetCount() - 8, 5);
     };
     const COLORREF shipped = colors.GetColorItem(1010, "")->color, light = RGB(240, 241, 242);
     EXPECT_EQ(besideTheFigures(), RGB(18, 18, 18));
