@@ -30,6 +30,8 @@ public:
     // An empty name becomes the statement's number. False when the name is taken.
     bool Add(const CString& name, std::unique_ptr<CVariableExpression> statement);
     const CVariableExpression* Lookup(const CString& name) const;
+    // The line that other formulas call by that name. Their texts have come in capitals, whatever was written.
+    const CVariableExpression* FindCalled(const CString& name) const;
     int GetCount() const { return static_cast<int>(m_statements.size()); }
     const CVariableExpression* GetAt(int index) const;
 
