@@ -28,11 +28,21 @@ static size_t firstRow(const common::RTableQuoteSubscribe& subscription) {
     return size_t(std::max(subscription.pageIndex, 0)) * std::max(subscription.pageSize, 0);
 }
 
+static bool hasOrder(const common::RTableQuoteSubscribe& subscription) {
+    return subscription.direction != common::SORT_KEEP && subscription.field != common::FieldType_Unsorted;
+}
+
 // Then each request need name only its own codes. The whole list in each grows with the square of its length.
 static bool isWholeInNoOrder(const common::RTableQuoteSubscribe& subscription) {
-    const bool hasOrder =
-        subscription.direction != common::SORT_KEEP && subscription.field != common::FieldType_Unsorted;
-    return !hasOrder && firstRow(subscription) == 0 && subscription.pageSize >= std::ssize(subscription.codes);
+    return !hasOrder(subscription) && firstRow(subscription) == 0 &&
+           subscription.pageSize >= std::ssize(subscription.codes);
+}
+
+// Servers rank by the orders of the best level, tables show those of all levels; and who has no limit would come first.
+static bool ranksByAnotherFigure(const common::RTableQuoteSubscribe& subscription) {
+    const int field = subscription.field;
+    return hasOrder(subscription) && (field == common::FieldType_BuyVolume || field == common::FieldType_SellVolume ||
+                                      field == common::FieldType_LimitUpPrice);
 }
 
 TableBatch::TableBatch(const common::RTableQuoteSubscribe& subscription) : m_subscription(subscription) {
@@ -50,7 +60,8 @@ TableBatch::TableBatch(const common::RTableQuoteSubscribe& subscription) : m_sub
     for (const int type : {common::TYPE_STOCK, common::TYPE_INDEX, common::TYPE_FUND, common::TYPE_BOND})
         listed.insert(listed.end(), byType[type].begin(), byType[type].end());
     const bool stocksOnly = listed.size() == byType[common::TYPE_STOCK].size();
-    const QueryKind kind = listed.size() == 1 ? SingleCode : stocksOnly ? StockRanking : MixedList;
+    const bool isRankedHere = ranksByAnotherFigure(subscription) && listed.size() <= c_rowsPerRequest;
+    const QueryKind kind = listed.size() == 1 ? SingleCode : stocksOnly && !isRankedHere ? StockRanking : MixedList;
     // A mixed list that somebody looks at comes at once, or its rows would move.
     const bool comesInParts = stocksOnly || subscription.urgency == common::Urgency::Background;
     const size_t part = comesInParts && isWholeInNoOrder(subscription) ? size_t(c_rowsPerRequest) : listed.size();

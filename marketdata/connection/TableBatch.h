@@ -19,7 +19,7 @@ public:
     enum QueryKind {
         BlockRanking,  // the members of one block, sorted and paged by the server
         StockRanking,  // a list of stocks, likewise
-        MixedList,     // codes of several types; the server neither sorts nor pages
+        MixedList,     // codes of any types; the server neither sorts nor pages
         SingleCode,    // pushed by the server
     };
     struct Query {

@@ -4,6 +4,8 @@
 #include <cmath>
 #include <cstring>
 
+#include "marketdata/reference/ReferenceTables.h"
+
 using common::TableQuote;
 
 // Below 0, 0 or above 0. What is no number equals its like and lies behind all numbers in both orders.
@@ -16,21 +18,34 @@ static int compareValues(T a, T b, bool descending) {
     return a < b ? -1 : a > b ? 1 : 0;
 }
 
+// A security without a limit comes with an impossible one, and tables show none.
+static double shownLimitUp(const TableQuote& row) {
+    constexpr double c_noLimit = 999999990e3;
+    return row.limitUpPrice < c_noLimit ? row.limitUpPrice : 0;
+}
+
+// Rows are compared by what tables show of them.
 static int compareRows(const TableQuote& a, const TableQuote& b, int field, bool descending) {
     const auto by = [&](auto member) { return compareValues(a.*member, b.*member, descending); };
+    const auto byLots = [&](auto member) {
+        const auto lotsOf = [&](const TableQuote& row) {
+            return static_cast<double>(row.*member) / lotSizeOf(row.code);
+        };
+        return compareValues(lotsOf(a), lotsOf(b), descending);
+    };
     switch (field) {
         case common::FieldType_PreClose:
             return by(&TableQuote::preClose);
         case common::FieldType_LimitUpPrice:
-            return by(&TableQuote::limitUpPrice);
+            return compareValues(shownLimitUp(a), shownLimitUp(b), descending);
         case common::FieldType_LimitDownPrice:
             return by(&TableQuote::limitDownPrice);
         case common::FieldType_LastVolume:
-            return by(&TableQuote::lastVolume);
+            return byLots(&TableQuote::lastVolume);
         case common::FieldType_OuterVolume:
-            return by(&TableQuote::outerVolume);
+            return byLots(&TableQuote::outerVolume);
         case common::FieldType_InnerVolume:
-            return by(&TableQuote::innerVolume);
+            return byLots(&TableQuote::innerVolume);
         case common::FieldType_Open:
             return by(&TableQuote::open);
         case common::FieldType_High:
@@ -40,7 +55,7 @@ static int compareRows(const TableQuote& a, const TableQuote& b, int field, bool
         case common::FieldType_Latest:
             return by(&TableQuote::latest);
         case common::FieldType_Volume:
-            return by(&TableQuote::volume);
+            return byLots(&TableQuote::volume);
         case common::FieldType_Amount:
             return by(&TableQuote::amount);
         case common::FieldType_ChangeRate:
@@ -48,9 +63,9 @@ static int compareRows(const TableQuote& a, const TableQuote& b, int field, bool
         case common::FieldType_Change:
             return by(&TableQuote::change);
         case common::FieldType_BuyVolume:
-            return compareValues(a.buyVolume[0], b.buyVolume[0], descending);
+            return byLots(&TableQuote::totalBuyVolume);
         case common::FieldType_SellVolume:
-            return compareValues(a.sellVolume[0], b.sellVolume[0], descending);
+            return byLots(&TableQuote::totalSellVolume);
         case common::FieldType_OrderRatio:
             return by(&TableQuote::orderRatio);
         case common::FieldType_OrderDiff:

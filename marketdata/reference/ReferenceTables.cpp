@@ -12,12 +12,16 @@ static bool isDollarShare(const CodeID& code) {
     return code.type == common::TYPE_STOCK && code.market == common::MARKET_SH && code.code.starts_with("900");
 }
 
+int lotSizeOf(const CodeID& code) {
+    return code.type == common::TYPE_BOND ? 10 : 100;
+}
+
 std::shared_ptr<CodeProperty> newProperty(const CodeID& code) {
     auto property = std::make_shared<CodeProperty>();
     property->code = code;
     const bool isFine = code.type == common::TYPE_FUND || code.type == common::TYPE_BOND || isDollarShare(code);
     property->decimals = isFine ? 3 : 2;
-    property->lotSize = code.type == common::TYPE_BOND ? 10 : 100;
+    property->lotSize = lotSizeOf(code);
     return property;
 }
 

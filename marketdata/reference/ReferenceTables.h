@@ -12,6 +12,7 @@
 
 // A new record with what its type tells of it.
 std::shared_ptr<common::CodeProperty> newProperty(const common::CodeID& code);
+int lotSizeOf(const common::CodeID& code);
 
 // The market of a record of the quote server's table.
 common::Market marketOfNumber(uint32_t marketNumber);

@@ -36,6 +36,28 @@ TEST(TableQuoteSort, PutsWhatIsNoNumberLast) {
     EXPECT_EQ(codesOf(sorted), "1 2 3 4 ");
 }
 
+// Bonds are traded in lots of 10.
+TEST(TableQuoteSort, ComparesWhatTablesShow) {
+    TableQuote stock = row("1.SH.stock", 0), bond = row("2.SH.bond", 0);
+    for (const auto figure : {&TableQuote::volume, &TableQuote::outerVolume, &TableQuote::innerVolume,
+                              &TableQuote::totalBuyVolume, &TableQuote::totalSellVolume}) {
+        stock.*figure = 500;
+        bond.*figure = 400;
+    }
+    stock.lastVolume = 500;
+    bond.lastVolume = 400;
+    stock.buyVolume[0] = stock.sellVolume[0] = 100000;
+    stock.limitUpPrice = 999999999000;
+    bond.limitUpPrice = 11000;
+    for (const int field : {common::FieldType_Volume, common::FieldType_OuterVolume, common::FieldType_InnerVolume,
+                            common::FieldType_LastVolume, common::FieldType_BuyVolume, common::FieldType_SellVolume,
+                            common::FieldType_LimitUpPrice}) {
+        std::vector<TableQuote> sorted = {stock, bond};
+        sortTableQuotes(field, common::SORT_DESCENDING, sorted);
+        EXPECT_EQ(codesOf(sorted), "2 1 ") << field;
+    }
+}
+
 // Gives the requests of a batch the ids 0, 1, 2 ... and names them: kind, then page x rows.
 static std::string plan(TableBatch& batch) {
     std::string plan;
@@ -64,6 +86,7 @@ TEST(TableBatch, AsksForThePageInRequestsOfAtMostTwoHundredRows) {
         int pageSize, pageIndex;
         const char* plan;
         int direction = common::SORT_DESCENDING;
+        int field = common::FieldType_Latest;
     } cases[] = {
         {{block}, 50, 3, "B3x50 "},
         {{block}, 500, 1, "B2x200 3x200 4x200 "},
@@ -72,9 +95,12 @@ TEST(TableBatch, AsksForThePageInRequestsOfAtMostTwoHundredRows) {
         {stocks(1), 50, 0, "O0x0 "},
         {stocks(450), 450, 0, "S0x200 S0x200 S0x200 ", common::SORT_KEEP},  // each names only its own
         {{codeOf("1.SH.stock"), codeOf("2.SH.index")}, 50, 0, "M0x0 "},
+        {stocks(200), 50, 1, "M0x0 ", common::SORT_DESCENDING, common::FieldType_BuyVolume},  // ranked here
+        {stocks(201), 50, 1, "S1x50 ", common::SORT_DESCENDING, common::FieldType_BuyVolume},
+        {stocks(2), 50, 0, "S0x50 ", common::SORT_KEEP, common::FieldType_BuyVolume},
     };
     for (const auto& test : cases) {
-        TableBatch batch({test.direction, common::FieldType_Latest, test.codes, test.pageSize, test.pageIndex});
+        TableBatch batch({test.direction, test.field, test.codes, test.pageSize, test.pageIndex});
         EXPECT_EQ(plan(batch), test.plan);
     }
 }
