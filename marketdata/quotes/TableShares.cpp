@@ -75,14 +75,15 @@ void TableShares::Sort(std::vector<common::TableQuote>& rows) const {
     }
 }
 
-// Securities of which no session tells anything stand last, so that each page holds what it should. A block stands for
-// its members.
+// Securities of which no session tells anything stand last, so that each page holds what it should. A list of the
+// market stands for its members, a block for itself.
 void TableShares::AddUntold(std::vector<common::TableQuote>& rows) const {
     std::set<common::CodeID> told;
     for (const common::TableQuote& row : rows)
         told.insert(row.code);
     for (const common::CodeID& code : m_subscription.codes) {
-        if (code.type != common::TYPE_BLOCK && told.insert(code).second)
+        const bool isList = code.type == common::TYPE_BLOCK && code.market == common::MARKET_OTHER;
+        if (!isList && told.insert(code).second)
             rows.emplace_back().code = code;
     }
 }

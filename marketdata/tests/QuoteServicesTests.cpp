@@ -344,10 +344,16 @@ TEST(TableShares, PutOneTableTogether) {
             EXPECT_TRUE(index == rows.end() || (*index).*order.figure == sign * 6.5) << "as it came";
         }
     }
+    // A block whose server is away stands in its group; a list of the market has no row of its own.
     table.field = common::FieldType_Latest;
+    table.pageIndex = 0;
+    table.codes = {codeOf("801001.BK.block"), codeOf("999001.OTHER.block"), row("a", 0).code};
+    TableShares group(table);
+    group.AddShare(1, 10, {table.codes[2]});
+    EXPECT_EQ(codesOf(group.Update(10, {row("a", 1)})), "a801001");
+
     table.pageSize = 2;
     table.pageIndex = 1;
-
     TableShares whole(table);
     whole.AddShare(1, 10, table.codes);
     EXPECT_EQ(whole.AskFor({}).pageIndex, 1);
