@@ -388,9 +388,11 @@ int CDrawFundFlowReport::MouseDBDown(UINT flags, CPoint point, qxRefMouseMsg* mo
     return result;
 }
 
-// The cell says whether any group has it.
+// The cell says whether any group has it. The default group comes first: what goes into it here goes out of it here.
 void CDrawFundFlowReport::ToggleOwnStock(const common::CodeID& code) {
     ISelfBlockManager& groups = *ISelfBlockManager::instance();
-    TellFailure(groups.isSelfStock(code) ? groups.deleteStockFromAllGroups(code) : groups.addStockToGroup("", code),
+    TellFailure(!groups.isSelfStock(code)         ? groups.addStockToGroup("", code)
+                : groups.isStockInGroup(code, "") ? groups.deleteStockFromGroup("", code)
+                                                  : groups.deleteStockFromAllGroups(code),
                 HostWindow());
 }

@@ -149,7 +149,9 @@ struct Groups final : ISelfBlockManager {
             result = addStockToGroup(group, codes.GetAt(i));
         return result;
     }
-    Result deleteStockFromGroup(const CString&, const CodeID&) override { return Refused(); }
+    Result deleteStockFromGroup(const CString& group, const CodeID& code) override {
+        return std::erase(Of(group), code) > 0 ? Result() : Refused();
+    }
     Result deleteStocksFromGroup(const CString& group, const CArray<CodeID>& codes) override {
         for (int i = 0; i < codes.GetSize(); ++i)
             std::erase(Of(group), codes.GetAt(i));
@@ -192,7 +194,7 @@ struct Quotes : IRealTimeQuote {
         return {};
     }
     Result subscribeAfterHoursQuote(int id, const AfterHoursQuoteSubscribe& subscription) override {
-        State().afterHours = {id, subscription.callback};
+        State().afterHours = {id, subscription.callback, subscription.codes};
         State().open.insert(id);
         return {};
     }

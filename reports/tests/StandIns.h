@@ -47,6 +47,7 @@ struct StandInMarket {
     struct Asked {
         int id = 0;
         std::shared_ptr<common::QuoteDataCallBacker> callback;
+        Codes codes = {};
     };
     Asked afterHours, liveTrades, pastTrades, liveEvents, pastEvents;
     int tradesDate = 0;

@@ -244,12 +244,17 @@ TEST_F(FundFlowReport, ADoubleClickAddsTheStockThatItsFirstClickHit) {
     EXPECT_EQ(market.groups["默认分组"].back(), StandInMarket::Stock(6));
 }
 
-TEST_F(FundFlowReport, ADoubleClickRemovesAStockThatStandsOnlyInAnotherGroup) {
-    market.groups["长线"] = {StandInMarket::Stock(5), StandInMarket::Stock(6)};
+TEST_F(FundFlowReport, ADoubleClickRemovesAStockFromTheDefaultGroupAndThenFromTheOthers) {
+    const StandInMarket::Codes both{StandInMarket::Stock(5), StandInMarket::Stock(6)}, one{both[0]};
+    for (const char* group : {"默认分组", "长线"})
+        market.groups[group] = both;
     Open({{"Type", "10"}, {"colInfo", "1,3,10088"}});
     table->ShowReply({}, Ranking({5, 6, 7}));
-    hand::DoubleClick(host, Place(2, table->GetFixRowCount() + 1));
-    EXPECT_EQ(market.groups["长线"], StandInMarket::Codes{StandInMarket::Stock(5)});
+    for (const StandInMarket::Codes& left : {both, one}) {
+        hand::DoubleClick(host, Place(2, table->GetFixRowCount() + 1));
+        EXPECT_EQ(market.groups["默认分组"], one);
+        EXPECT_EQ(market.groups["长线"], left);
+    }
 }
 
 TEST_F(FundFlowReport, PlacesAPageWhereItsRequestSaysAndKeepsTheSelectedStock) {
