@@ -186,8 +186,16 @@ int CDrawQuoteReportSTARMarketEx::OnMessage(UINT message, LPARAM data) {
     const KeyboardList* list = MapKeyboardCommandToBlock(command);
     if (list && m_tabCtrl.SelectPageByCode({common::TYPE_BLOCK, common::MARKET_OTHER, list->code}) &&
         command == list->ranking)
-        SortByChangeRate();
+        ShowRanking(COLUMN_CHANGE_RATE, common::SORT_DESCENDING);
     return 1;
+}
+
+// Who asks for a ranking wants its first row, also where the list stood in this order already. It is asked for anew: a
+// column that was not there has no figures, and after the close none are pushed.
+void CDrawQuoteReportSTARMarketEx::ShowRanking(int column, int direction) {
+    EnsureColumn(column);
+    SelectFirst();
+    SetSort(column, direction, true);
 }
 
 void CDrawQuoteReportSTARMarketEx::OnLayoutNotify(UINT id, IDrawBaseParam* param) {
@@ -219,10 +227,8 @@ void CDrawQuoteReportSTARMarketEx::ShowMarketList(IDrawBaseParam& param) {
     if (!list.fromString(text::Split(param.GetString("market_array", "").Str(), ",").front()))
         return;
     m_tabCtrl.SelectPageByCode(list);
-    if (const int column = param.GetInt("sort_col_id", 0)) {
-        EnsureColumn(column);
-        SetSort(column, param.GetInt("ascending", 0) ? common::SORT_ASCENDING : common::SORT_DESCENDING, true);
-    }
+    if (const int column = param.GetInt("sort_col_id", 0))
+        ShowRanking(column, param.GetInt("ascending", 0) ? common::SORT_ASCENDING : common::SORT_DESCENDING);
 }
 
 // The list that is shown already keeps the order that the user gave it.

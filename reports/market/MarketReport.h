@@ -44,6 +44,7 @@ protected:
 private:
     void ChooseColumnSet(HWND view, CPoint point);
     void ShowMarketList(IDrawBaseParam& param);
+    void ShowRanking(int column, int direction);
     void onDiagramMsgQXTool(IDrawBaseParam* param);
     void SelectConfiguredPage(IDrawBaseParam& param);
 

@@ -3,6 +3,7 @@
 
 #include "config/Color.h"
 #include "config/ReportColumn.h"
+#include "keyboard/KeyCommands.h"
 #include "marketdata/IRealTimeQuote.h"
 #include "reports/dialogs/BulkOperationDlg.h"
 #include "reports/dialogs/ColumnSetting.h"
@@ -579,6 +580,26 @@ TEST_F(MarketReport, TabsKeysAndCommandsChooseTheListWithItsColumns) {
     Tell(LAYOUT_TOOLBAR_COMMAND, {{"id", "GEM"}});
     EXPECT_EQ(market.Last().direction, common::SORT_ASCENDING) << "the page that comes back keeps its order";
     EXPECT_EQ(market.open.size(), 1u);
+}
+
+// From any page, and wherever the list stands. A click on a header keeps what is selected.
+TEST_F(MarketReport, ACommandThatLeadsToARankingShowsAndSelectsItsFirstRow) {
+    const std::function<void()> byKey = [&] { table->OnMessage(DIAGRAM_KEYBOARD_COMMAND, KEYCMD_RISE_SH_A); };
+    const std::function<void()> byMenu = [&] {
+        Tell(LAYOUT_MARKET_LIST, {{"market_array", "999006.OTHER.block"}, {"sort_col_id", "25"}});
+    };
+    for (const auto& command : {byKey, byKey, byMenu}) {
+        Answer({5, 6, 7});
+        hand::Click(host, Place(table->GetColumnIndex(COLUMN_NAME), 3));
+        table->OnKey(VK_END, 1, 0);
+        ASSERT_GT(table->GetMove().y, 0);
+        const int before = market.lastId;
+        command();
+        EXPECT_NE(market.lastId, before) << "a column that was not there has no figures";
+        EXPECT_EQ(table->GetMove().y, 0);
+        Answer({8, 5, 6});
+        EXPECT_EQ(Numbers(table->GetSelectedCodes()), "8");
+    }
 }
 
 // At the first start the service may tell them late.
