@@ -9,6 +9,7 @@
 struct TableQuoteEx : common::TableQuote {
     double afterHoursAmount = 0;
     uint64_t afterHoursVolume = 0;
+    bool hasAfterHours = false;  // else nobody has asked for these two, or no answer has come
 };
 
 // Gets the rows of IQuoteWrapper's table requests, in the server's order and on the data center's threads.

@@ -66,6 +66,7 @@ std::optional<std::vector<TableQuoteEx>> QuoteWrapper::TakeRows(Request& request
         quote.code = row.code;
         quote.afterHoursAmount = row.amount;
         quote.afterHoursVolume = row.volume;
+        quote.hasAfterHours = true;
         shown.push_back(quote);
     }
     return shown;

@@ -12,7 +12,6 @@
 namespace {
 
 constexpr int c_arrowWidth = 8, c_tallestRow = 26;
-constexpr int c_starMarket = 216011, c_chiNext = 216003;
 constexpr int c_exchangeTraded = 10014;
 
 IQXQuoteRightFormConfig* Forms() {
@@ -227,8 +226,7 @@ const char* CDrawRStockForm::FormName() const {
 }
 
 bool CDrawRStockForm::IsAfterHoursCapable() const {
-    const int board = m_codeProperty.boardCode;
-    return Code().type == common::TYPE_STOCK && (board == c_starMarket || board == c_chiNext);
+    return TradesAfterHours(m_codeProperty);
 }
 
 bool CDrawRStockForm::IsAfterHoursShown() const {

@@ -13,3 +13,9 @@ WORD ColorAgainst(double value, double base) {
     const int side = CQXCalculate::Compare(value, base);
     return side > 0 ? COLOR_RISE : side < 0 ? COLOR_FALL : COLOR_LEVEL;
 }
+
+bool TradesAfterHours(const common::CodeProperty& security) {
+    constexpr int c_chiNext = 216003, c_starMarket = 216011;
+    return security.code.type == common::TYPE_STOCK &&
+           (security.boardCode == c_chiNext || security.boardCode == c_starMarket);
+}

@@ -45,3 +45,4 @@ struct RowFigures {
 
 std::string NumberText(double value, double divisor, int decimals, unsigned flags);  // begins with a blank
 WORD ColorAgainst(double value, double base);
+bool TradesAfterHours(const common::CodeProperty& security);  // two boards do, at a fixed price

@@ -164,22 +164,19 @@ CellText OrderDifference(const Row& row) {
     return {NumberText(row.quote.orderDiff, 1, 0, VF_ZERO_DASH), ColorAgainst(row.quote.orderDiff, 0)};
 }
 
-// Two boards trade at a fixed price after the close; until then they have no such figures.
-bool AwaitsAfterHours(const Row& row) {
-    const int board = SecurityOf(row).boardCode;
-    return (board == 216003 || board == 216011) && row.quote.code.type == TYPE_STOCK &&
-           ITradeCalendar::instance()->isTradingNow();
+// Until the close there are none of today.
+bool HasAfterHours(const Row& row) {
+    return row.quote.hasAfterHours && !ITradeCalendar::instance()->isTradingNow();
 }
 
 CellText AfterHoursAmount(const Row& row) {
-    return AwaitsAfterHours(row) ? PlainText(0, COLOR_AMOUNT)
-                                 : PlainText(row.quote.afterHoursAmount, COLOR_AMOUNT, VF_AUTO_UNIT | VF_ZERO_DECIMALS);
+    return HasAfterHours(row) ? PlainText(row.quote.afterHoursAmount, COLOR_AMOUNT, VF_AUTO_UNIT | VF_ZERO_DECIMALS)
+                              : PlainText(0, COLOR_AMOUNT);
 }
 
 CellText AfterHoursVolume(const Row& row) {
-    return AwaitsAfterHours(row)
-               ? LotsText(row, 0, COLOR_VOLUME)
-               : LotsText(row, row.quote.afterHoursVolume, COLOR_VOLUME, VF_AUTO_UNIT | VF_ZERO_DECIMALS);
+    return HasAfterHours(row) ? LotsText(row, row.quote.afterHoursVolume, COLOR_VOLUME, VF_AUTO_UNIT | VF_ZERO_DECIMALS)
+                              : LotsText(row, 0, COLOR_VOLUME);
 }
 
 CellText Industry(const Row& row) {
@@ -223,14 +220,13 @@ CellText NetValue(const Row& row) {
     return {NumberText(row.quote.iopv, 1, SecurityOf(row).decimals, VF_ZERO_DASH), COLOR_VOLUME};
 }
 
+// No record carries a bond's interest, and without it nobody knows the full price.
 CellText Interest(const Row&) {
     return PlainText(0, COLOR_RISE);
 }
 
-// A bond's interest comes in the field of a fund's net value, in currency.
-CellText FullPrice(const Row& row) {
-    const double interest = row.quote.iopv * SecurityOf(row).priceUnit;
-    return PriceText(row, row.quote.latest == 0 ? 0 : row.quote.latest + interest, COLOR_LEVEL);
+CellText FullPrice(const Row&) {
+    return PlainText(0, COLOR_LEVEL);
 }
 
 CellText FinanceText(int column, const Row& row) {

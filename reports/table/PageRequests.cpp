@@ -5,15 +5,12 @@
 #include "marketdata/IRealTimeQuote.h"
 #include "marketdata/PlainPrices.h"
 #include "platform/system/Clock.h"
+#include "reports/table/CellText.h"
 
 namespace {
 
 constexpr int c_smallestPage = 50;
 constexpr DWORD c_longestWait = 10000;  // for the rows of all servers
-
-bool TradesAfterHours(const CodeList& list) {
-    return list.size() == 1 && (list[0].code == "999011" || list[0].code == "999012" || list[0].code == "999013");
-}
 
 }  // namespace
 
@@ -81,22 +78,26 @@ void CPageRequests::onQuoteRTableQuoteEx(int id, const common::Result& result, c
             const TableQuoteEx known = m_quotes->getTableQuote(row.code);
             row.afterHoursAmount = known.afterHoursAmount;
             row.afterHoursVolume = known.afterHoursVolume;
+            row.hasAfterHours = known.hasAfterHours;
         }
         m_completed();
     }
 }
 
 void CPageRequests::FollowAfterHours() {
-    if (!m_page || !TradesAfterHours(m_page->codes))
+    std::set<common::CodeID> traded;
+    for (const TableQuoteEx& row : m_rows) {
+        if (const auto property = PropertyOf(row.code); property && TradesAfterHours(*property))
+            traded.insert(row.code);
+    }
+    if (!m_page || traded == m_afterHoursCodes)
         return;
-    CodeList codes;
-    for (const TableQuoteEx& row : m_rows)
-        codes.push_back(row.code);
-    std::set<common::CodeID> shown(codes.begin(), codes.end());
-    if (shown == m_afterHoursCodes)
-        return;
-    m_afterHoursCodes = std::move(shown);
+    m_afterHoursCodes = std::move(traded);
     m_feed.Cancel(m_afterHoursId);
-    m_afterHoursId = m_feed.RequestAfterHoursRows(
-        {m_page->direction, m_page->sortField, codes, m_page->pageSize, m_page->pageIndex, nullptr});
+    m_afterHoursId = m_feed.RequestAfterHoursRows({m_page->direction,
+                                                   m_page->sortField,
+                                                   {m_afterHoursCodes.begin(), m_afterHoursCodes.end()},
+                                                   m_page->pageSize,
+                                                   m_page->pageIndex,
+                                                   nullptr});
 }

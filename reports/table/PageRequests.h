@@ -38,7 +38,7 @@ public:
     int FirstRow() const { return m_firstRow; }  // of the table
     const std::vector<TableQuoteEx>& Rows() const { return m_rows; }
     bool HasRowsToCome() const;  // maybe before those that are there; not for ever, as while a server is out
-    void FollowAfterHours();
+    void FollowAfterHours();     // of those rows that trade then; once until others come
 
 private:
     void onQuoteRTableQuoteEx(int id, const common::Result&, const std::vector<TableQuoteEx>& rows) override;

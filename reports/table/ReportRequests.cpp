@@ -114,7 +114,8 @@ void CDrawMiniQuoteReport::handleTableQuote() {
         FillRows();
     FillReplyRows();
     FillShownRows();
-    m_requests.FollowAfterHours();
+    if (GetColumnIndex(COLUMN_AFTER_HOURS_AMOUNT) >= 0 || GetColumnIndex(COLUMN_AFTER_HOURS_VOLUME) >= 0)
+        m_requests.FollowAfterHours();
     if (std::ranges::any_of(m_columnIndex, [](const auto& column) { return IsFinanceColumn(column.first); }))
         m_finance.Fetch(codes);
     SelectByAnswer(selectedBefore);

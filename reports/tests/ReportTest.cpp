@@ -1,4 +1,5 @@
 // The live table: what it asks for, and what it makes of the answers.
+#include "outside/sharedon/TimeHelper.h"
 #include "reports/table/MiniQuoteReport.h"
 #include "reports/table/TablePair.h"
 #include "reports/tests/Fixture.h"
@@ -204,7 +205,8 @@ TEST_F(Report, PartsOfANotchOfTheWheelAddUp) {
 }
 
 TEST_F(Report, HidingEndsAllRequestsAndShowingResumes) {
-    OpenList("999012.OTHER.block");
+    market.properties[StandInMarket::Stock(1)]->boardCode = 216011;
+    Open({{"code", "999012.OTHER.block"}, {"colInfo", "4,25,30"}, {"defaultSort", "25"}});
     Answer({1, 2});
     EXPECT_EQ(market.open.size(), 2u) << "with the after-hours figures";
     table->SetVisible(FALSE);
@@ -212,6 +214,41 @@ TEST_F(Report, HidingEndsAllRequestsAndShowingResumes) {
     table->SetVisible(TRUE);
     hand::Settle();
     EXPECT_EQ(market.open.size(), 1u);
+}
+
+// 0 says that nothing was traded, "-" that nobody knows of any trade.
+TEST_F(Report, AfterHoursFiguresAreAskedForOnceInEveryListThatShowsThem) {
+    const StandInMarket::Codes traded{StandInMarket::Stock(1), StandInMarket::Stock(2)};
+    market.properties[traded[0]]->boardCode = 216003;
+    market.properties[traded[1]]->boardCode = 216011;
+    market.groups["默认分组"] = {StandInMarket::Stock(0), traded[0], traded[1]};
+    const auto shown = [&] { return Text(1, 1) + Text(1, 2) + Text(1, 3); };
+    for (const char* list : {"999001.OTHER.block", "-1"}) {
+        for (const char* column : {"30", "31"}) {
+            TimeHelper::initServerTime(TimeHelper::getMillisecondTime(20240305200000000));
+            table = std::make_unique<CDrawMiniQuoteReport>();
+            const std::string columns = std::string("4,") + column;
+            Open({{"code", list}, {"colInfo", columns.c_str()}, {"defaultSort", "25"}});
+            Answer({0, 1, 2});
+            EXPECT_EQ(market.afterHours.codes, traded) << list << column;
+            EXPECT_EQ(shown(), " - - -") << list << column;
+            const int id = market.afterHours.id;
+            market.afterHours.callback->onRealTimeAfterHours(
+                id, {}, {{.code = traded[0], .volume = 5200, .amount = 52}, {.code = traded[1]}});
+            hand::Settle();
+            Answer({0, 1, 2});
+            EXPECT_EQ(shown(), " - 52 0.00") << list << column;
+            EXPECT_EQ(market.afterHours.id, id) << "once";
+            TimeHelper::initServerTime(TimeHelper::getMillisecondTime(20240306100000000));
+            Answer({0, 1, 2});
+            EXPECT_EQ(shown(), " - - -") << "of yesterday";
+        }
+    }
+    market.afterHours = {};
+    table = std::make_unique<CDrawMiniQuoteReport>();
+    OpenList();
+    Answer({0, 1, 2});
+    EXPECT_EQ(market.afterHours.id, 0) << "where no column shows them";
 }
 
 TEST_F(Report, FinanceFiguresComeBehindTheQuotes) {
@@ -285,9 +322,9 @@ TEST_F(Report, CellsReadAsATraderExpects) {
         int column;
         const char* text;
         WORD color;
-    } cases[] = {{2, "↑", 8},      {8, " 9.99", 10},     {9, " 10.50", 8},  {10, " 1.23万", 14},  {18, " -", 10},
-                 {19, " -", 8},    {23, " 0.50", 8},     {25, " 5.00%", 8}, {26, " -12.50%", 10}, {10020, " 5", 13},
-                 {10022, " -", 8}, {21002, " 11.75", 9}, {20017, "--", 6}};
+    } cases[] = {{2, "↑", 8},      {8, " 9.99", 10}, {9, " 10.50", 8},  {10, " 1.23万", 14},  {18, " -", 10},
+                 {19, " -", 8},    {23, " 0.50", 8}, {25, " 5.00%", 8}, {26, " -12.50%", 10}, {10020, " 5", 13},
+                 {10022, " -", 8}, {21002, " -", 9}, {20017, "--", 6}};
     for (const auto& one : cases) {
         const auto cell = FormatCell(one.column, {1, quote});
         EXPECT_EQ(cell->text, one.text) << one.column;
@@ -317,13 +354,15 @@ TEST_F(Report, EachColumnShowsItsOwnFigureAndSortsByIt) {
         {10034, "市盈率 27.50"}, {10035, "市净率 1.20"},  {10037, "流通市值 60.00亿"}, {10038, "总市值 80.00亿"},
         {20001, "上涨家数 61"},  {20002, "下跌家数 62"},  {20005, "涨停家数 64"},      {20006, "跌停家数 65"},
         {20009, "平盘家数 63"},  {20017, "领涨股leader"}, {20018, "涨幅 7.70%"},       {20019, "领跌股last"},
-        {20020, "跌幅 -6.60%"},  {20023, "代码600001"},   {20024, "代码600002"},       {21002, "全价 12.00"},
+        {20020, "跌幅 -6.60%"},  {20023, "代码600001"},   {20024, "代码600002"},       {21002, "全价 -"},
         {23001, "IOPV 1.70"}};
     std::string ids = "3";
     for (const auto& [id, text] : columns)
         ids += "," + std::to_string(id);
     Open({{"code", "999012.OTHER.block"}, {"colInfo", ids.c_str()}, {"defaultSort", "5"}, {"HorScroll", "1"}});
+    TimeHelper::initServerTime(TimeHelper::getMillisecondTime(20240305200000000));  // all trading is over
     const common::CodeID stock = StandInMarket::Stock(7);
+    market.properties[stock]->boardCode = 216011;
     market.industries[stock] = StandInMarket::Stock(3);
     market.Answer(market.lastId, {DifferentFigures(stock)});
     hand::Settle();
