@@ -52,10 +52,27 @@ struct CLookBack::Text {
         return node->op == OP_MULTIPLY ? a * b : node->op == OP_DIVIDE ? a / b : node->op == OP_ADD ? a + b : a - b;
     }
 
+    // How many bars a function looks at, its own included; 0 when it goes back to the first one.
+    double LengthOf(const CNodeElementDataBase& call) const {
+        const std::string_view name = call.function->name;
+        const double last = NumberOf(call.args.back().get());
+        if (!name.starts_with("FIND") && name != "LAST")
+            return last;
+        const double from = NumberOf(call.args[1].get());
+        if (name == "LAST")
+            return from == NO_VALUE || from < 1 ? from : from + 1;
+        const double length = NumberOf(call.args[2].get());
+        return from == NO_VALUE || length == NO_VALUE ? NO_VALUE : from + length;
+    }
+
     // After so many bars a smoothed line has forgotten where it began, as far as anybody can see.
     double SettledAfter(const CNodeElementDataBase& call) const {
         constexpr double c_settled = 7;  // less than a thousandth is left
         const std::string_view name = call.function->name;
+        if (name.starts_with("SAR")) {  // two that began apart agree when both have turned at the same bar
+            const double window = NumberOf(call.args[0].get()), percent = NumberOf(call.args[2].get());
+            return window == NO_VALUE || percent == NO_VALUE ? 0 : std::max(10 * window, 100 * c_settled / percent);
+        }
         const double n = NumberOf(call.args[1].get()), m = call.args.size() > 2 ? NumberOf(call.args[2].get()) : 1;
         double share = 1;  // that a new value has in the line
         if (name == "DMA")
@@ -119,7 +136,7 @@ double CLookBack::OfCall(const CNodeElementDataBase& call, Text& text) {
         return ALL;
     if (function.HasCategory(CATEGORY_SMOOTHING))
         return most + text.SettledAfter(call);
-    const double length = function.HasCategory(CATEGORY_WINDOW) ? text.NumberOf(call.args.back().get()) : NO_VALUE;
+    const double length = function.HasCategory(CATEGORY_WINDOW) ? text.LengthOf(call) : NO_VALUE;
     if (length == NO_VALUE)
         return most;
     if (length < 1)

@@ -8,11 +8,10 @@
 #include "formula/engine/FormulaCalcItem.h"
 #include "formula/engine/IndexReferences.h"
 #include "formula/engine/PeriodCodes.h"
+#include "formula/model/FormulaText.h"
 #include "formula/model/FunctionDef.h"
 
 namespace {
-
-constexpr double TOLERANCE = 0.000001;  // of comparisons; AND, OR and "!" ask for exactly 0
 
 // A number or a parameter: the same at every bar.
 std::optional<double> ConstantOf(const COperateNodeElement& node, const CFormulaCalcItem& item) {
@@ -178,18 +177,18 @@ bool CalcOperation(const COperateNodeElement& node, CFormulaCalcItem& item, CCal
         case OP_SUBTRACT:
             return binary([](double a, double b) { return a - b; });
         case OP_LESS:
-            return binary([](double a, double b) { return b - a > TOLERANCE ? 1.0 : 0.0; });
+            return binary([](double a, double b) { return IsGreater(b, a) ? 1.0 : 0.0; });
         case OP_GREATER:
-            return binary([](double a, double b) { return a - b > TOLERANCE ? 1.0 : 0.0; });
+            return binary([](double a, double b) { return IsGreater(a, b) ? 1.0 : 0.0; });
         case OP_EQUAL:
-            return binary([](double a, double b) { return std::abs(a - b) < TOLERANCE ? 1.0 : 0.0; });
+            return binary([](double a, double b) { return std::abs(a - b) < c_sameWithin ? 1.0 : 0.0; });
         case OP_LESS_EQUAL:
-            return binary([](double a, double b) { return a - b < TOLERANCE ? 1.0 : 0.0; });
+            return binary([](double a, double b) { return IsAtMost(a, b) ? 1.0 : 0.0; });
         case OP_GREATER_EQUAL:
-            return binary([](double a, double b) { return a - b > -TOLERANCE ? 1.0 : 0.0; });
+            return binary([](double a, double b) { return IsAtMost(b, a) ? 1.0 : 0.0; });
         case OP_NOT_EQUAL:
-            return binary([](double a, double b) { return std::abs(a - b) >= TOLERANCE ? 1.0 : 0.0; });
-        case OP_AND:
+            return binary([](double a, double b) { return std::abs(a - b) >= c_sameWithin ? 1.0 : 0.0; });
+        case OP_AND:  // like OR and "!" it asks for exactly 0
             return binary([](double a, double b) { return a != 0 && b != 0 ? 1.0 : 0.0; });
         case OP_OR:
             return binary([](double a, double b) { return a != 0 || b != 0 ? 1.0 : 0.0; });

@@ -36,32 +36,34 @@ bool CalcCROSS(CCalcSeries& result, const CCalcSeries& a, const CCalcSeries& b) 
         result[0] = 0;
     for (int i = 1; i < result.Count(); ++i) {
         if (a.Has(i - 1) && b.Has(i - 1) && a.Has(i) && b.Has(i))
-            result[i] = a[i - 1] <= b[i - 1] && a[i] > b[i];
+            result[i] = IsAtMost(a[i - 1], b[i - 1]) && IsGreater(a[i], b[i]);
     }
     return true;
 }
 
 bool CalcLONGCROSS(CCalcSeries& result, const CCalcSeries& a, const CCalcSeries& b, const CCalcSeries& n) {
-    const std::vector<int> below = Streaks(a.Count(), [&](int i) { return a.Has(i) && b.Has(i) && a[i] < b[i]; });
+    const std::vector<int> below =
+        Streaks(a.Count(), [&](int i) { return a.Has(i) && b.Has(i) && IsGreater(b[i], a[i]); });
     for (const CCountRun& run : CountRuns(n)) {
         for (int i = run.first; i < run.end && run.exact != NO_VALUE && run.exact >= 0; ++i) {
             if (a.Has(i) && b.Has(i))
-                result[i] = a[i] > b[i] && (run.count == 0 || (i > 0 && below[i - 1] >= run.count));
+                result[i] = IsGreater(a[i], b[i]) && (run.count == 0 || (i > 0 && below[i - 1] >= run.count));
         }
     }
     return true;
 }
 
 bool CalcUPNDAY(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& m) {
-    return CalcRow(result, x, m, [](double now, double before) { return now > before; });
+    return CalcRow(result, x, m, IsGreater);
 }
 
 bool CalcDOWNNDAY(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& m) {
-    return CalcRow(result, x, m, [](double now, double before) { return now < before; });
+    return CalcRow(result, x, m, [](double now, double before) { return IsGreater(before, now); });
 }
 
 bool CalcNDAY(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& y, const CCalcSeries& n) {
-    const std::vector<int> above = Streaks(x.Count(), [&](int i) { return x.Has(i) && y.Has(i) && x[i] > y[i]; });
+    const std::vector<int> above =
+        Streaks(x.Count(), [&](int i) { return x.Has(i) && y.Has(i) && IsGreater(x[i], y[i]); });
     for (const CCountRun& run : CountRuns(n)) {
         for (int i = run.first; i < run.end && run.exact != NO_VALUE && run.exact >= 1; ++i) {
             if (x.Has(i) && y.Has(i))

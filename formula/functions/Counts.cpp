@@ -123,7 +123,7 @@ bool CalcSUMBARS(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& a
         for (int k = i; k >= 0; --k) {
             if (x.Has(k))
                 sum += x[k];
-            if (a[i] <= sum) {
+            if (IsAtMost(a[i], sum)) {
                 result[i] = i - k;
                 break;
             }

@@ -1,14 +1,20 @@
 #include "formula/functions/Extremes.h"
 
 #include <algorithm>
+#include <cmath>
 #include <functional>
 
 #include "formula/functions/CountRuns.h"
 #include "formula/functions/Windows.h"
+#include "formula/model/FormulaText.h"
 
 namespace {
 
-// Calls emit(bar, extreme bar) with the first of equal extremes for every window that holds a value.
+bool IsLess(double a, double b) {
+    return IsGreater(b, a);
+}
+
+// Calls emit(bar, extreme bar, first bar) for every window that holds a value.
 template <class Beats, class Emit>
 void ForEachExtreme(const CCalcSeries& x, const CCalcSeries& n, Beats beats, Emit emit) {
     struct Candidate {
@@ -26,22 +32,32 @@ void ForEachExtreme(const CCalcSeries& x, const CCalcSeries& n, Beats beats, Emi
             [beats](const Candidate& a, const Candidate& b) -> Candidate {
                 return a.bar < 0 || (b.bar >= 0 && beats(b.value, a.value)) ? b : a;
             },
-            [&emit](int i, const Candidate& found) {
+            [&](int i, const Candidate& found) {
                 if (found.bar >= 0)
-                    emit(i, found.bar);
+                    emit(i, found.bar, run.count == 0 ? 0 : std::max(i - run.count + 1, 0));
             });
     }
 }
 
 template <class Beats>
 bool CalcExtreme(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& n, Beats beats) {
-    ForEachExtreme(x, n, beats, [&](int i, int found) { result.CopyBar(i, x, found); });
+    ForEachExtreme(x, n, beats, [&](int i, int found, int) { result.CopyBar(i, x, found); });
     return true;
 }
 
+// Since the first of equal extremes.
 template <class Beats>
 bool CalcExtremeBars(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& n, Beats beats) {
-    ForEachExtreme(x, n, beats, [&](int i, int found) { result[i] = i - found; });
+    int extreme = -1, first = -1;
+    ForEachExtreme(x, n, beats, [&](int i, int found, int begin) {
+        if (found != extreme || first < begin) {
+            extreme = found;
+            first = begin;
+            while (!x.Has(first) || std::abs(x[found] - x[first]) > c_sameWithin)
+                ++first;
+        }
+        result[i] = i - first;
+    });
     return true;
 }
 
@@ -129,19 +145,19 @@ bool CalcLLVBARS(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& n
 }
 
 bool CalcHOD(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& n) {
-    return CalcRank(result, x, n, std::greater<double>());
+    return CalcRank(result, x, n, IsGreater);
 }
 
 bool CalcLOD(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& n) {
-    return CalcRank(result, x, n, std::less<double>());
+    return CalcRank(result, x, n, IsLess);
 }
 
 bool CalcTOPRANGE(CCalcSeries& result, const CCalcSeries& x) {
-    return CalcRange(result, x, true, std::greater<double>());
+    return CalcRange(result, x, true, IsGreater);
 }
 
 bool CalcLOWRANGE(CCalcSeries& result, const CCalcSeries& x) {
-    return CalcRange(result, x, false, std::less<double>());
+    return CalcRange(result, x, false, IsLess);
 }
 
 bool CalcFINDHIGH(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& n, const CCalcSeries& m,

@@ -85,7 +85,7 @@ inline double Pow(double a, double b) {
     return std::pow(a, b);
 }
 inline double Between(double a, double b, double c) {
-    return (b <= a && a <= c) || (c <= a && a <= b);
+    return (IsAtMost(b, a) && IsAtMost(a, c)) || (IsAtMost(c, a) && IsAtMost(a, b));
 }
 
 inline double Not(double x) {
@@ -95,7 +95,7 @@ inline double Reverse(double x) {
     return -x;
 }
 inline double Range(double a, double b, double c) {
-    return b < a && a < c;
+    return IsGreater(a, b) && IsGreater(c, a);
 }
 
 double Rand(double n);  // 0 to n - 1

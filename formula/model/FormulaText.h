@@ -12,6 +12,16 @@ inline bool IsZero(double x) {
     return std::abs(x) <= 0.00001;
 }
 
+// Two figures that are reckoned in different ways differ in their last digits where they are equal: operators and
+// functions compare by these.
+inline constexpr double c_sameWithin = 0.000001;
+inline bool IsGreater(double a, double b) {
+    return a - b > c_sameWithin;
+}
+inline bool IsAtMost(double a, double b) {
+    return a - b < c_sameWithin;
+}
+
 // The pieces between characters of `delimiters`, without the empty ones.
 std::vector<CString> SplitString(const CString& text, const CString& delimiters);
 

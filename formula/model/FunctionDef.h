@@ -32,7 +32,7 @@ enum FunctionCategory : DWORD {
     CATEGORY_VALUATION = 0x100000,
     CATEGORY_PROFIT_RATIO = 0x200000,
     // How far back the bars lie that a value depends on.
-    CATEGORY_WINDOW = 0x400000,       // as many as the last argument says
+    CATEGORY_WINDOW = 0x400000,       // as many as an argument says, mostly the last
     CATEGORY_ZERO_IS_ALL = 0x800000,  // to the first bar, when that is 0
     CATEGORY_SMOOTHING = 0x1000000,   // a value keeps a part of the one before
     CATEGORY_FROM_FIRST = 0x2000000,  // to the first bar, or as far as there is something to find

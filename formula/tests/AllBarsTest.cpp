@@ -2,10 +2,13 @@
 #include <gmock/gmock.h>
 
 #include <cmath>
+#include <set>
 
+#include "formula/compiler/FunctionTable.h"
 #include "formula/engine/KeptBars.h"
 #include "formula/engine/LookBack.h"
 #include "formula/library/FormulaIndexFile.h"
+#include "formula/model/FormulaText.h"
 #include "formula/tests/FormulaFixture.h"
 #include "outside/sharedon/ChinaTime.h"
 #include "outside/sharedon/TimeHelper.h"
@@ -94,6 +97,46 @@ TEST_F(AllBars, FiguresAreTheSameHoweverFarAChartReachesBack) {
     }
     Define("OTHER", "A:SUM(V,0)");
     EXPECT_EQ(Last("\"OTHER.A\"", Newest(400)), Last("SUM(V,0)", server->bars)) << "by way of another formula";
+}
+
+// What a chart shows stands behind at least 250 other bars.
+TEST_F(AllBars, EveryFunctionGivesTheSameWhereverAChartBegins) {
+    server->bars = Days(2000);
+    constexpr char c_calls[] =
+        "BACKSET(V<1020,3) BARSCOUNT(V<1020) BARSTATUS BARSSINCE(V<1020) BARSSINCEN(V<1002,600) "
+        "BARSLAST(V=1000) BARSLASTCOUNT(V=1000) BARSNEXT(V<1020) CURRBARSCOUNT COUNT(V<1020,400) CONST(C) "
+        "DMA(C,0.02) EMA(C,200) HHV(V,400) HHVBARS(V,400) HOD(V,400) ISLASTBAR LLV(V,400) LLVBARS(V,400) "
+        "LOD(V,400) LOWRANGE(V) MA(C,400) MEMA(C,100) EXPMEMA(C,200) MULAR(V/1400,400) REFDATE(C,1100204) "
+        "REFV(C,400) REFXV(C,3) REFX(C,3) REF(C,400) REFCR(C,2,'YEAR') SMA(C,100,1) SUMBARS(V,600000) "
+        "SUM(V,400) FILTERX(V<1100,60) FILTER(V<1100,60) FINDHIGHBARS(V,300,100,1) FINDHIGH(V,300,100,1) "
+        "FINDLOWBARS(V,300,100,1) FINDLOW(V,300,100,1) TFILT(C,20141101,0,20150301,0) "
+        "TFILTER((DATE=1140101)+(DATE=1150319),0,0) TMA(C,0.99,0.01) TOPRANGE(V) TOTALBARSCOUNT WMA(C,400) "
+        "XMA(C,600) CROSS(C,MA(C,5)) LONGCROSS(V,1001,400) UPNDAY(C,2) UPNDAY(BARSCOUNT(C),400) "
+        "DOWNNDAY(CURRBARSCOUNT,400) NDAY(V,1001,400) EXIST(V=1000,400) EVERY(V>1001,400) LAST(V>0,400,2) "
+        "LAST(DATE<>1140101,0,0) TESTSKIP(DATE<>1140101);C AVEDEV(C,400) DEVSQ(C,400) FORCAST(C,400) "
+        "SLOPE(C,400) STD(C,400) STDP(C,400) VAR(C,400) VARP(C,400) COVAR(C,V,400) COST(50) PEAK(3,30,3) "
+        "PEAKBARS(3,30,3) SAR(10,2,20) SAR(60,2,20) SARTDX(200,2,20) SARTURN(60,2,20) TROUGH(3,30,3) "
+        "TROUGHBARS(3,30,3) ZIG(3,50) WINNER(C) LWINNER(C,400) PWINNER(C,3) DRAWICON(V<1100,C,1) "
+        "DRAWKLINE(H,O,L,C) DRAWLINE((DATE=1140101)+(DATE>1150319),L,(DATE=1140101)+(DATE>1150319),L,0) "
+        "DRAWTEXT(V<1100,C,'A') POLYLINE(V<1100,C) DRAWGBK(V<1100,COLORRED) DRAWGBKLAST(V>0,COLORRED) "
+        "STICKLINE(V<1100,O,C,1,0) SETMAINKCOLOR(V=0,COLORRED,(DATE=1140101)+(DATE=1150319),COLORBLUE)";
+    std::set<std::string> tried;
+    for (const CString& call : SplitString(c_calls, " ")) {
+        tried.insert(call.Str().substr(0, call.Str().find('(')));
+        const CCalcSeries whole = Calc(call, server->bars), held = Calc(call, Newest(400));
+        ASSERT_EQ(held.Count(), 400) << call;
+        int others = 0;
+        for (int i = 250; i < 400; ++i)
+            others += std::abs(held[i] - whole[i + 1600]) > 0.002 * std::max(1.0, std::abs(held[i]));
+        EXPECT_EQ(others, 0) << call;
+    }
+    constexpr DWORD c_ofServers =
+        CATEGORY_DYNAMIC | CATEGORY_MONEY_FLOW | CATEGORY_VALUATION | CATEGORY_PROFIT_RATIO | CATEGORY_MARKET_INDEX;
+    for (int i = 0; const CFunctionDef* function = CFunctionTable::Get().GetAt(i); ++i) {
+        const bool isOfBars = function->HasCategory(CATEGORY_SERIES | CATEGORY_DRAWING);
+        EXPECT_TRUE(!isOfBars || function->HasCategory(c_ofServers) || tried.contains(function->name))
+            << function->name;
+    }
 }
 
 TEST_F(AllBars, BarsThatHaveComeSinceCountToo) {
@@ -258,7 +301,7 @@ TEST_F(AllBars, BarsOfTheUsersOwnLengthAreAskedFor) {
     EXPECT_EQ(server->term, (common::TermInfo{3, common::TermType_Day}));
 }
 
-// All others stay as quick as they are.
+// All others stay as quick as they are. Those with numbers are conditions, which no chart shows.
 TEST_F(AllBars, OfTheBuiltInIndicatorsTheseNeedThem) {
     const TemporaryInstallation installation;
     const CFormulaIndexFile file(*m_services.store);
@@ -272,7 +315,7 @@ TEST_F(AllBars, OfTheBuiltInIndicatorsTheseNeedThem) {
     }
     EXPECT_THAT(found, testing::UnorderedElementsAre("OBV", "WAD", "ACD", "NVI", "PVI", "NDB", "CHO", "ADVOL", "LON",
                                                      "ZLJC", "CYC", "FSL", "GDX", "XS2", "CYD", "CYQKL", "ASR", "ASRD",
-                                                     "ASRX", "PRD", "PRX"));
+                                                     "ASRX", "PRD", "PRX", "W103", "W104", "W105"));
 }
 
 }  // namespace

@@ -96,6 +96,23 @@ INSTANTIATE_TEST_SUITE_P(Conditions, Functions,
                                          FunctionCase{"TFILTER(C>2,C<2,1)", {3, 3, 1, 3}, {1, 0, NONE, 1}},
                                          FunctionCase{"TFILTER(C>2,C<2,2)", {1, 1, 3, 1}, {2, 0, NONE, 2}}));
 
+// 0.1 + 0.2 is more than 0.3 in its last digit, 0.7 + 0.1 less than 0.8.
+INSTANTIATE_TEST_SUITE_P(EqualFigures, Functions,
+                         testing::Values(FunctionCase{"CROSS(C+0.2,0.3)", {0, 0.1, 0.2}, {0, 0, 1}},
+                                         FunctionCase{"CROSS(0.8,C+0.1)", {0.8, 0.7, 0.6}, {0, 0, 1}},
+                                         FunctionCase{"LONGCROSS(C+0.2,0.3,1)", {0, 0.1, 0.2}, {0, 0, 0}},
+                                         FunctionCase{"UPNDAY(MAX(C+0.2,0.3),1)", {0, 0.1, 0.2}, {0, 0, 1}},
+                                         FunctionCase{"DOWNNDAY(MAX(C+0.2,0.3),1)", {0.2, 0.1, 0}, {0, 1, 0}},
+                                         FunctionCase{"NDAY(C+0.2,0.3,1)", {0, 0.1, 0.2}, {0, 0, 1}},
+                                         FunctionCase{"RANGE(C+0.2,0.3,1)", {0, 0.1, 0.2}, {0, 0, 1}},
+                                         FunctionCase{"BETWEEN(C+0.2,0,0.3)", {0, 0.1, 0.2}, {1, 1, 0}},
+                                         FunctionCase{"HHVBARS(MAX(C+0.2,0.3),0)", {0, 0.1, 0, 0.2}, {0, 1, 2, 0}},
+                                         FunctionCase{"LLVBARS(MAX(C+0.2,0.3),2)", {0.1, 0, 0.1, 0.2}, {0, 1, 1, 1}},
+                                         FunctionCase{"HOD(MAX(C+0.2,0.3),0)", {0.1, 0, 0.2}, {1, 1, 1}},
+                                         FunctionCase{"TOPRANGE(MAX(C+0.2,0.3))", {0, 0.1, 0.2}, {0, 0, 2}},
+                                         FunctionCase{"LOWRANGE(MAX(C+0.2,0.3))", {0.2, 0.1, 0}, {0, 1, 0}},
+                                         FunctionCase{"SUMBARS(C,0.8)", {0.1, 0.7}, {NONE, 1}}));
+
 INSTANTIATE_TEST_SUITE_P(Statistics, Functions,
                          testing::Values(FunctionCase{"STD(C,3)", {1, 2, 6, 4}, {NONE, NONE, std::sqrt(7.0), 2}},
                                          FunctionCase{"STD(C,1)", {1, 2}, {NONE, NONE}},
