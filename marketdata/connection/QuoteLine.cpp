@@ -23,10 +23,10 @@ IQuoteLine::Line QuoteLine::get() {
     return m_kinds[Quotes].line;
 }
 
+// A service that is asked may be well again since its last failure: only what lies before that counts.
 bool QuoteLine::failsForLong(const Kept& kept) {
-    const uint64_t now = SteadyClock::Now();
-    const bool isAsked = kept.failedAt == 0 || now < kept.failedAt + c_memory;
-    return kept.failsSince != 0 && now >= kept.failsSince + c_patience && isAsked;
+    const uint64_t now = SteadyClock::Now(), known = kept.failedAt ? kept.failedAt : now;
+    return kept.failsSince != 0 && known >= kept.failsSince + c_patience && now < known + c_memory;
 }
 
 CString QuoteLine::getTrouble() {

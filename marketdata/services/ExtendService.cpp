@@ -56,11 +56,11 @@ Result ExtendService::ask(Question question, const Json::Value& body, Data& data
                           : Result{false, text::FormatText("发送http请求失败！Respond[%s]", {text})};
         if (result.ok && !(reply.isMember("data") && read(reply["data"], data)))
             result = {false, "找不到数据内容！"};
+        QuoteLine::shared().noteAnswer(QuoteLine::Trend, result.ok);
         if (result.ok)
             break;
         data = Data();
     }
-    QuoteLine::shared().noteAnswer(QuoteLine::Trend, result.ok);
     return result;
 }
 

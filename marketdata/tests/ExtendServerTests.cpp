@@ -96,19 +96,24 @@ TEST_F(Extend, AFailureIsTriedThreeTimes) {
 }
 
 TEST_F(Extend, TheCaptionNamesTheServiceWhileItsAnswersStayOut) {
+    const auto ask = [this] {
+        session->requestDealTickData(1, {c_index, 20230105, receiver});
+        receiver->wait();
+    };
     const auto isNamed = [] { return IQuoteLine::instance()->getTrouble().Find("趋势转折行情") >= 0; };
     QuoteLine::shared().set(77, IQuoteLine::Ready);
-    session->subscribeDealTick(1, {c_index, receiver});
-    poll();
-    ASSERT_TRUE(becomes([this] { return service.count("getKsvTransDetail") == 3; }));
-    EXPECT_FALSE(isNamed()) << "one answer may be late";
-    EXPECT_TRUE(becomes([&] {
-        SteadyClock::Advance(1000);
-        return isNamed();
-    }));
+    for (const int pause : {0, 4000}) {
+        SteadyClock::Advance(pause);
+        ask();
+        EXPECT_FALSE(isNamed()) << "it may be well at once";
+    }
+    SteadyClock::Advance(20000);
+    EXPECT_FALSE(isNamed()) << "nobody has asked since";
+    ask();
+    EXPECT_TRUE(isNamed());
     service.set("getKsvTransDetail", "[]");
-    poll();
-    EXPECT_TRUE(becomes([&] { return !isNamed(); }));
+    ask();
+    EXPECT_FALSE(isNamed());
     QuoteLine::shared().set(77, IQuoteLine::Away);
 }
 
