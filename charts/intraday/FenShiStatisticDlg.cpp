@@ -6,6 +6,7 @@
 #include "charts/data/TradingSession.h"
 #include "diagram/foundation/QXCalculate.h"
 #include "helpers/text/Dates.h"
+#include "helpers/text/ValueFormat.h"
 #include "outside/sharedon/ChinaTime.h"
 #include "platform/user/Resources.h"
 
@@ -112,13 +113,12 @@ void CFenShiStatisticDlg::OnTabChanged(NMHDR*, LRESULT*) {
 void CFenShiStatisticDlg::SetStatisticData() {
     using Page = CStatisticDataDlg;
     const double change = m_values.changeRatio * 100;
-    const std::pair<int, CString> texts[] = {
-        {Page::c_minutesId, Text("%d", m_values.bars)},
-        {Page::c_openId, PriceText(m_values.open, m_code)},
-        {Page::c_closeId, PriceText(m_values.close, m_code)},
-        {Page::c_averageId, PriceText(m_values.average, m_code)},
-        {Page::c_volumeId, FormatLots(m_values.volume, m_code.lotSize)},
-        {Page::c_changeId, Text(static_cast<int>(change) == 0 ? "%.2f%%" : "%+.2f%%", change)}};
+    const std::pair<int, CString> texts[] = {{Page::c_minutesId, Text("%d", m_values.bars)},
+                                             {Page::c_openId, PriceText(m_values.open, m_code)},
+                                             {Page::c_closeId, PriceText(m_values.close, m_code)},
+                                             {Page::c_averageId, PriceText(m_values.average, m_code)},
+                                             {Page::c_volumeId, FormatLots(m_values.volume, m_code.lotSize)},
+                                             {Page::c_changeId, (change >= 1 ? "+" : "") + FixedText(change, 2) + "%"}};
     for (const auto& [id, text] : texts)
         m_figures.SetDlgItemText(id, text);
     ShowRange(m_values.high, m_values.low);

@@ -7,13 +7,14 @@
 #include "charts/intraday/TimeStatisticsWindow.h"
 #include "charts/kline/TechKLineMgr.h"
 #include "helpers/text/StringTableRef.h"
+#include "helpers/text/ValueFormat.h"
 
 CString FormatBigNumber(double value) {
     const auto word = [](int id, const char* absent) { return GetStringTable().GetString(id, "system", absent); };
     CString unit, text;
     if (value > 99999999999.0)
         unit = word(10012, "千") + word(10014, "亿"), value /= 1e11;
-    else if (value > 99999999)
+    else if (ReachesUnit(value, 1e8, 1e4, 2))
         unit = word(10014, "亿"), value /= 1e8;
     else if (value > 9999)
         unit = word(10013, "万"), value /= 1e4;

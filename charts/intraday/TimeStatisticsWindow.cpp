@@ -3,6 +3,7 @@
 #include "charts/data/Texts.h"
 #include "charts/kline/TechKLineMgr.h"
 #include "helpers/text/Dates.h"
+#include "helpers/text/ValueFormat.h"
 #include "marketdata/ICodePropertyMng.h"
 #include "platform/user/Resources.h"
 
@@ -48,9 +49,7 @@ constexpr DialogTemplate c_template{"时段统计", 0, 0, 238, 140, WS_POPUP | W
 const DialogResource c_resource(ThisModule(), Dlg::IDD, c_template);
 
 CString Percent(double fraction) {
-    CString text;
-    text.Format("%.2f%%", fraction * 100);
-    return text;
+    return FixedText(fraction * 100, 2) + "%";
 }
 
 }  // namespace
@@ -138,11 +137,7 @@ void CTimeStatisticsWindow::ClearValues() {
 void CTimeStatisticsWindow::FillValues(const IntervalStatistics& values) {
     const common::CodeProperty& code = *m_chart.GetCodeProperty();
     const bool indexMinutes = !m_chart.ShowsBars() && code.code.type == common::TYPE_INDEX;
-    const auto price = [&](double value) {
-        CString text;
-        text.Format("%.*f", static_cast<int>(code.decimals), value);
-        return text;
-    };
+    const auto price = [&](double value) { return FixedText(value, code.decimals); };
     const auto average = [&](double value) { return indexMinutes || value <= 0 ? CString("-") : price(value); };
     m_nDirection = values.change > 0 ? 1 : values.change < 0 ? -1 : 0;
     const CString texts[c_values] = {price(values.open),

@@ -107,8 +107,9 @@ public:
             const double price = minutes.GetPrices()[i].price;
             const CStringArray row =
                 Row(TimeText(TimeOf(host, i), true), CGraphics::FormatValue(price / unit, code.decimals),
-                    Text("%.2lf%%",
-                         CQXCalculate::GetFudu(price, code, nullptr, minutes.GetPreCloseOfPoint(i, false)) * 100),
+                    CGraphics::FormatValue(
+                        CQXCalculate::GetFudu(price, code, nullptr, minutes.GetPreCloseOfPoint(i, false)) * 100, 2) +
+                        "%",
                     CGraphics::FormatValue(minutes.GetAverages()[i] / unit, code.decimals),
                     Text("%.lf", static_cast<double>(minutes.GetVolumes()[i]) / max(code.lotSize, 1)));
             file->AddRow(&row);

@@ -69,11 +69,8 @@ void CGraphics::DrawAxisLines() {
 }
 
 CString CGraphics::AxisText(double value) const {
-    CString text;
-    if (m_scale.mode == SCALE_PERCENT) {
-        text.Format("%.2f%%", m_axisY.base > 0 ? (value - m_axisY.base) / m_axisY.base * 100 : 0.0);
-        return text;
-    }
+    if (m_scale.mode == SCALE_PERCENT)
+        return FormatValue(m_axisY.base > 0 ? (value - m_axisY.base) / m_axisY.base * 100 : 0, 2) + "%";
     const double step = m_nValueStep > 0 ? m_nValueStep : (m_axisY.max - m_axisY.min) / m_nSections;
     const int unit = max(m_axisY.unit, 1);
     return FormatAxisValue(value / unit, m_axisY.decimals, step / unit);

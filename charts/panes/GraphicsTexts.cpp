@@ -1,9 +1,9 @@
 // How values read on axes and in titles.
 #include <cmath>
-#include <cstdio>
 
 #include "charts/panes/Graphics.h"
 #include "helpers/text/StringTableRef.h"
+#include "helpers/text/ValueFormat.h"
 
 namespace {
 
@@ -24,17 +24,10 @@ const std::vector<Unit>& Units() {
     return units;
 }
 
-CString Print(double value, int decimals) {
-    char text[350];                                                               // the longest double
-    const bool isZero = std::fabs(value) * std::pow(10, max(decimals, 0)) < 0.5;  // never "-0.00"
-    std::snprintf(text, sizeof text, "%.*f", max(decimals, 0), isZero ? 0.0 : value);
-    return text;
-}
-
 }  // namespace
 
 CString CGraphics::FormatValue(double value, int decimals) {
-    return Print(value, decimals);
+    return FixedText(value, max(decimals, 0));
 }
 
 CString CGraphics::FormatAxisValue(double value, int decimals, double step) {
@@ -49,18 +42,18 @@ CString CGraphics::FormatAxisValue(double value, int decimals, double step) {
 }
 
 CString CGraphics::FormatValueWithUnit(double value, int decimals, int width) {
-    const CString whole = Print(value, 0);
+    const CString whole = FixedText(value, 0);
     for (const Unit& unit : Units()) {
         if (std::fabs(value) < unit.value)
             continue;
         if (whole.GetLength() <= width)
             return whole;
         const double scaled = value / unit.value;
-        const int room = width - unit.word.GetLength() - Print(scaled, 0).GetLength();
-        return Print(scaled, min(max(room, 0), 2)) + unit.word;
+        const int room = width - unit.word.GetLength() - FixedText(scaled, 0).GetLength();
+        return FixedText(scaled, min(max(room, 0), 2)) + unit.word;
     }
     const int room = max(width - whole.GetLength(), 0);
     const int shown = room < 2 || room > decimals ? decimals : room;
-    const CString text = Print(value, shown);
+    const CString text = FormatValue(value, shown);
     return shown > 0 && text.GetLength() > width + 1 ? whole : text;
 }

@@ -1,4 +1,6 @@
 // Pointer over the bars of a price pane: what each of them says.
+#include <cstdlib>
+
 #include "charts/data/Texts.h"
 #include "charts/panes/TechKLineImp.h"
 #include "helpers/text/ValueFormat.h"
@@ -19,9 +21,8 @@ void Add(CDrawTipDataArray& lines, const CString& text) {
 CString PercentText(double percent) {
     if (percent == 0)
         return "--";
-    CString text;
-    text.Format("%+.2f%%", percent);
-    return text;
+    const CString text = FixedText(percent, 2) + "%";
+    return std::atof(text) > 0 ? "+" + text : text;
 }
 
 CString UnitText(double value, int divisor) {

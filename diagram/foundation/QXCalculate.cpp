@@ -30,7 +30,7 @@ void Write(char* text, const char* what) {
 
 void WriteNumber(char* text, double value, int decimals, const char* unit) {
     if (text)
-        std::snprintf(text, c_textSize, "%.*f%s", decimals, value, unit);
+        Write(text, FixedText(value, decimals) + unit);
 }
 
 // With 万 and 亿 above ten thousand.

@@ -29,12 +29,6 @@ int64_t Whole(double value) {
     return static_cast<int64_t>(std::clamp(value, -9.2e18, 9.2e18));
 }
 
-CString Decimals(double value, int decimals) {
-    CString text;
-    text.Format("%.*f", std::min(decimals, 15), value);
-    return std::atof(text) == 0 ? text.TrimLeft('-') : text;  // "-0.00" is no figure
-}
-
 CString ZeroFilled(double value, int digits) {
     CString text;
     text.Format("%0*lld", std::min(digits, 60), Whole(value));
@@ -54,6 +48,11 @@ CString WithMark(char mark, const CString& number) {
     return mark == '-' ? number : ' ' + number;
 }
 
+// Without decimals a figure is cut off, not rounded. Below ten thousand it is written whole.
+bool Reaches(double shown, double unit, double unitBelow, int decimals) {
+    return decimals > 0 ? ReachesUnit(shown, unit, unitBelow, unitBelow > 1 ? decimals : 0) : shown >= unit;
+}
+
 char SignMark(int64_t value, int64_t base, unsigned flags) {
     if (value > base && (flags & VF_PLUS_MARK))
         return '+';
@@ -61,6 +60,16 @@ char SignMark(int64_t value, int64_t base, unsigned flags) {
 }
 
 }  // namespace
+
+CString FixedText(double value, int decimals) {
+    CString text;
+    text.Format("%.*f", std::min(decimals, 15), value);
+    return std::atof(text) == 0 ? text.TrimLeft('-') : text;
+}
+
+bool ReachesUnit(double value, double unit, double unitBelow, int decimals) {
+    return RoundToDecimals(value / unitBelow, decimals) >= unit / unitBelow;
+}
 
 bool IsMissingValue(double value) {
     return value == 0 && std::signbit(value);
@@ -111,20 +120,21 @@ CString CValueFormatter::FormatPlain(double shown) const {
         return ZeroFilled(shown, -decimals);
     CString whole;
     whole.Format("%lld", Whole(shown));
-    return decimals > 0 ? Decimals(shown, decimals) : whole;
+    return decimals > 0 ? FixedText(shown, decimals) : whole;
 }
 
 CString CValueFormatter::FormatUnits(double shown) const {
     const UnitTexts& units = Units();
     if (flags & VF_AUTO_UNIT) {
-        const auto reaches = [&](double unit) {
-            return shown >= unit && (magnitude == 0 || static_cast<double>(magnitude) >= unit);
+        const auto reaches = [&](double unit, double unitBelow) {
+            return Reaches(shown, unit, unitBelow, decimals) &&
+                   (magnitude == 0 || static_cast<double>(magnitude) >= unit);
         };
-        if (reaches(c_trillion))
+        if (reaches(c_trillion, k100M))
             return FormatPlain(shown / c_trillion) + units.tenThousand + units.hundredMillion;
-        if (reaches(k100M))
+        if (reaches(k100M, k10K))
             return FormatPlain(shown / k100M) + units.hundredMillion;
-        if (reaches(k10K))
+        if (reaches(k10K, 1))
             return FormatPlain(shown / k10K) + units.tenThousand;
         CString whole;
         whole.Format("%lld", Whole(shown + 0.5));
@@ -171,14 +181,14 @@ void FormatLongText(int value, int base, int64_t divisor, int decimals, char* ou
             return Write(out, " ");
         if (!(flags & VF_ZERO_DECIMALS))
             return Write(out, " -");
-        return Write(out, ' ' + Decimals(0, std::max(decimals, 0)) + percent);
+        return Write(out, ' ' + FixedText(0, std::max(decimals, 0)) + percent);
     }
     const double shown = static_cast<double>(value) / static_cast<double>(divisor);
     CString number;
     if (decimals < 0)
         number = ZeroFilled(shown, -decimals);
     else if (decimals > 0 || std::fabs(shown) > 0.001)
-        number = Decimals(shown, decimals);
+        number = FixedText(shown, decimals);
     else
         return Write(out, flags & VF_ZERO_BLANK ? " " : " -");
     Write(out, WithMark(SignMark(value, base, flags), number) + percent);
@@ -192,20 +202,20 @@ void FormatDoubleText(double value, int divisor, int decimals, char* out, unsign
         return Write(out, ' ' + ZeroFilled(shown, -decimals));
 
     const auto print = [&](double number) {
-        return decimals > 0 ? Decimals(number, decimals) : Decimals(std::trunc(number), 0);
+        return decimals > 0 ? FixedText(number, decimals) : FixedText(std::trunc(number), 0);
     };
     const auto write = [&](const CString& number, const char* unit = "") { Write(out, ' ' + number + unit); };
     if (flags & VF_AUTO_UNIT) {
         if (shown >= c_trillion && decimals == 0)
             return write(print(shown / c_trillion), "萬億");
-        if (shown >= 1e11)
+        if (Reaches(shown, 1e11, k100M, decimals))
             return write(print(shown / 1e11), "千億");
-        if (shown >= k100M)
+        if (Reaches(shown, k100M, k10K, decimals))
             return write(print(shown / k100M), "億");
-        if (shown >= k10K)
+        if (Reaches(shown, k10K, 1, decimals))
             return write(print(shown / k10K), "萬");
         if (decimals > 0 && shown > 0)
-            return write(Decimals(std::trunc(shown + 0.5), 0));
+            return write(FixedText(std::trunc(shown + 0.5), 0));
         return write(print(shown));
     }
     if (flags & VF_UNIT_100M) {
@@ -222,7 +232,7 @@ void FormatDoubleText(double value, int divisor, int decimals, char* out, unsign
     if (flags & VF_INT64)
         return write(print(shown));
     const double whole = std::trunc(value) / (divisor == 0 ? 1 : divisor);
-    write(Decimals(flags & VF_ROUND_UP ? std::ceil(whole) : std::round(whole), 0));
+    write(FixedText(flags & VF_ROUND_UP ? std::ceil(whole) : std::round(whole), 0));
 }
 
 unsigned CeilDiv(unsigned a, unsigned b) {
@@ -252,7 +262,7 @@ double RoundToDecimals(double value, int decimals) {
 }
 
 CString DoubleToDigits(double value, int decimals) {
-    CString text = Decimals(std::fabs(RoundToDecimals(value, decimals)), std::max(decimals, 0));
+    CString text = FixedText(std::fabs(RoundToDecimals(value, decimals)), std::max(decimals, 0));
     text.Remove('.');
     return text;
 }

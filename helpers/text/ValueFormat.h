@@ -57,6 +57,10 @@ void FormatLongText(int value, int base, int64_t divisor, int decimals, char* ou
 // Traditional unit words; no zero text and no "%" once there are decimals.
 void FormatDoubleText(double value, int divisor, int decimals, char* out, unsigned flags);
 
+CString FixedText(double value, int decimals);  // never "-0.00"
+// Whether a number is written in this unit: what the unit below would round up to 10000.00万 reads 1.00亿.
+bool ReachesUnit(double value, double unit, double unitBelow, int decimals);
+
 unsigned CeilDiv(unsigned a, unsigned b);
 int64_t DivideRounded(int64_t value, int divisor, int mode);  // > 0 up, < 0 down, 0 nearest, halves away from zero
 double RoundToDecimals(double value, int decimals);           // halves away from zero

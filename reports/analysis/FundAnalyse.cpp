@@ -9,6 +9,7 @@
 #include "diagram/foundation/DrawGraph.h"
 #include "diagram/foundation/SettingsColor.h"
 #include "diagram/foundation/SkinPicture.h"
+#include "helpers/text/ValueFormat.h"
 #include "outside/sharedon/HttpHelper.h"
 #include "outside/sharedon/JsonReader.h"
 #include "outside/sharedon/TimeHelper.h"
@@ -104,7 +105,7 @@ std::array<double, 4> CFundAnalyse::BarRatios(const std::array<double, 4>& amoun
 }
 
 std::string CFundAnalyse::AmountText(double amount) const {
-    return m_isKnown ? text::FormatText("%.2f", {amount}) : "--";
+    return m_isKnown ? FixedText(amount, 2).Str() : "--";
 }
 
 int CFundAnalyse::Draw(CDC* dc) {

@@ -1,5 +1,6 @@
 #include "reports/analysis/MainForceTracke.h"
 
+#include "helpers/text/ValueFormat.h"
 #include "outside/sharedon/HttpHelper.h"
 #include "outside/sharedon/Url.h"
 #include "platform/text/Format.h"
@@ -10,7 +11,7 @@ constexpr int c_days[] = {3, 5, 10};
 constexpr int c_rowStep = 25, c_rowHeight = 22;
 
 std::string CMainForceTracke::InTenThousands(double yuan) const {
-    return m_periods ? text::FormatText(yuan == 0 ? "%0.0f" : "%0.2f", {yuan / 10000}) : "--";
+    return m_periods ? FixedText(yuan / 10000, yuan == 0 ? 0 : 2).Str() : "--";
 }
 
 CMainForceTracke::CMainForceTracke() : CSecurityPage(5000) {

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "helpers/text/ValueFormat.h"
 #include "marketdata/ICodePropertyMng.h"
 #include "platform/text/Format.h"
 #include "reports/analysis/PanelPainter.h"
@@ -34,9 +35,9 @@ constexpr struct {
 
 std::string AmountText(double value) {
     const double size = std::abs(value);
-    if (size >= 1e12)
+    if (ReachesUnit(size, 1e12, 1e8, 2))
         return text::FormatText("%0.2f%s", {value / 1e12, "万亿"});
-    if (size >= 1e8)
+    if (ReachesUnit(size, 1e8, 1e4, 0))
         return text::FormatText("%0.2f%s", {value / 1e8, "亿"});
     return size >= 1e4 ? text::FormatText("%0.0f%s", {value / 1e4, "万"}) : text::FormatText("%0.0f", {value});
 }
@@ -47,9 +48,9 @@ std::string FormatDepthValue(int kind, double value) {
     if (value == 0)
         return "- -";
     if (kind == DEPTH_PLAIN)
-        return text::FormatText("%0.2f", {value});
+        return FixedText(value, 2).Str();
     if (kind == DEPTH_RATIO)
-        return text::FormatText("%0.2f%s", {value * 100, "%"});
+        return (FixedText(value * 100, 2) + "%").Str();
     return kind == DEPTH_AMOUNT ? AmountText(value) : "";
 }
 

@@ -14,7 +14,8 @@ TEST(QuoteArithmetic, ShowsChangesAgainstThePreviousClose) {
     };
     for (const Case& c :
          {Case{10500, 10000, 0.5, 0.05, "0.50", "5.00%"}, Case{9500, 10000, -0.5, -0.05, "-0.50", "-5.00%"},
-          Case{10500, 0, 0, 0, "--", "--"}, Case{34159.99985, 34160, 0, 0, "0.00", "0.00%"}}) {
+          Case{10500, 0, 0, 0, "--", "--"}, Case{34159.99985, 34160, 0, 0, "0.00", "0.00%"},
+          Case{399990, 400000, -0.01, -0.000025, "-0.01", "0.00%"}}) {
         char text[64];
         EXPECT_DOUBLE_EQ(CQXCalculate::GetZhangdie(c.price, code, text, c.reference), c.change);
         EXPECT_STREQ(text, c.changeText);

@@ -24,21 +24,25 @@ TEST_P(FormatUnit, ShowsWhatATraderReads) {
 }
 INSTANTIATE_TEST_SUITE_P(
     , FormatUnit,
-    testing::Values(UnitCase{-0.0, 0, 1, 2, VF_ZERO_BLANK, 0, " -"}, UnitCase{0, 0, 1, 2, 0, 0, " 0"},
-                    UnitCase{0, 0, 1, 2, VF_PERCENT, 0, " 0.00%"},
-                    UnitCase{0, 0, 1, 2, VF_ZERO_DASH | VF_PERCENT, 0, " -"},
-                    UnitCase{0, 0, 1, 2, VF_ZERO_DASH | VF_ZERO_DECIMALS, 0, " 0.00"},
-                    UnitCase{345678912, 0, 1, 2, VF_AUTO_UNIT, 0, " 3.46亿"},
-                    UnitCase{345678912, 0, 1, 2, VF_AUTO_UNIT, 5000, " 345678912"},
-                    UnitCase{2.5e12, 0, 1, 2, VF_AUTO_UNIT, 0, " 2.50万亿"},
-                    UnitCase{9999.6, 0, 1, 0, VF_AUTO_UNIT, 0, " 10000"},
-                    UnitCase{12345, 0, 1, 0, VF_AUTO_UNIT, 0, " 1万"}, UnitCase{5e9, 0, 1, 0, 0, 0, " 5000000000"},
-                    UnitCase{1050, 1000, 100, 2, VF_PLUS_MARK, 0, "+10.50"},
-                    UnitCase{999.9, 1000, 1, 1, VF_MINUS_MARK, 0, "-999.9"},
-                    UnitCase{-500, 0, 100, 2, VF_MINUS_MARK, 0, "-5.00"}, UnitCase{-500, 0, 100, 2, 0, 0, " -5.00"},
-                    UnitCase{42, 0, 1, -6, 0, 0, " 000042"}, UnitCase{1e80, 0, 1, 2, 0, 0, " -"},
-                    UnitCase{NAN, 0, 1, 2, 0, 0, " -"}, UnitCase{123456, 0, 1, 2, VF_UNIT_100M, 0, " 123456.00"},
-                    UnitCase{123456, 0, 0, 1, VF_UNIT_10K, 0, " 12.3万"}));
+    testing::Values(
+        UnitCase{-0.0, 0, 1, 2, VF_ZERO_BLANK, 0, " -"}, UnitCase{0, 0, 1, 2, 0, 0, " 0"},
+        UnitCase{0, 0, 1, 2, VF_PERCENT, 0, " 0.00%"}, UnitCase{0, 0, 1, 2, VF_ZERO_DASH | VF_PERCENT, 0, " -"},
+        UnitCase{0, 0, 1, 2, VF_ZERO_DASH | VF_ZERO_DECIMALS, 0, " 0.00"},
+        UnitCase{345678912, 0, 1, 2, VF_AUTO_UNIT, 0, " 3.46亿"},
+        UnitCase{345678912, 0, 1, 2, VF_AUTO_UNIT, 5000, " 345678912"},
+        UnitCase{2.5e12, 0, 1, 2, VF_AUTO_UNIT, 0, " 2.50万亿"},
+        UnitCase{99999960, 0, 1, 2, VF_AUTO_UNIT, 0, " 1.00亿"},
+        UnitCase{99999940, 0, 1, 2, VF_AUTO_UNIT, 0, " 9999.99万"},
+        UnitCase{99999960, 0, 1, 0, VF_AUTO_UNIT, 0, " 9999万"},
+        UnitCase{999999960000, 0, 1, 2, VF_AUTO_UNIT, 0, " 1.00万亿"},
+        UnitCase{9999.6, 0, 1, 2, VF_AUTO_UNIT, 0, " 1.00万"}, UnitCase{9999.6, 0, 1, 0, VF_AUTO_UNIT, 0, " 10000"},
+        UnitCase{-0.004, 0, 1, 2, VF_PERCENT, 0, " 0.00%"}, UnitCase{12345, 0, 1, 0, VF_AUTO_UNIT, 0, " 1万"},
+        UnitCase{5e9, 0, 1, 0, 0, 0, " 5000000000"}, UnitCase{1050, 1000, 100, 2, VF_PLUS_MARK, 0, "+10.50"},
+        UnitCase{999.9, 1000, 1, 1, VF_MINUS_MARK, 0, "-999.9"}, UnitCase{-500, 0, 100, 2, VF_MINUS_MARK, 0, "-5.00"},
+        UnitCase{-500, 0, 100, 2, 0, 0, " -5.00"}, UnitCase{42, 0, 1, -6, 0, 0, " 000042"},
+        UnitCase{1e80, 0, 1, 2, 0, 0, " -"}, UnitCase{NAN, 0, 1, 2, 0, 0, " -"},
+        UnitCase{123456, 0, 1, 2, VF_UNIT_100M, 0, " 123456.00"},
+        UnitCase{123456, 0, 0, 1, VF_UNIT_10K, 0, " 12.3万"}));
 
 TEST(ValueFormat, TheOtherFormattersKeepTheirWays) {
     char out[64];
@@ -60,6 +64,7 @@ TEST(ValueFormat, TheOtherFormattersKeepTheirWays) {
     };
     EXPECT_EQ(traditional(2.5e12, 2, VF_AUTO_UNIT), " 25.00千億");
     EXPECT_EQ(traditional(2.5e12, 0, VF_AUTO_UNIT), " 2萬億");
+    EXPECT_EQ(traditional(99999960, 2, VF_AUTO_UNIT), " 1.00億");
     EXPECT_EQ(traditional(5e9, 0, 0), " 5000000000");
     EXPECT_EQ(traditional(0, 0, VF_ZERO_BLANK), " ");
 }
