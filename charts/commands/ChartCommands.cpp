@@ -10,6 +10,7 @@
 #include "helpers/window/SecurityMark.h"
 #include "marketdata/ICodePropertyMng.h"
 #include "marketdata/ISystemBlockManager.h"
+#include "marketdata/SecurityKind.h"
 #include "outside/identra/ActivityMgr.h"
 #include "outside/sharedon/VersionDefine.h"
 #include "platform/mfc/Wnd.h"
@@ -48,11 +49,6 @@ bool IsStock(Chart& chart) {
     return CodeOf(chart).type == common::TYPE_STOCK;
 }
 
-bool IsBShare(const common::CodeID& code) {
-    return (code.market == common::MARKET_SH && code.code.starts_with("90")) ||
-           (code.market == common::MARKET_SZ && code.code.starts_with("20"));
-}
-
 UINT WithBars(Chart& chart, int) {
     return State(chart.ShowsBars());
 }
@@ -79,7 +75,8 @@ int AdjustOf(int id) {
 }
 
 UINT AdjustState(Chart& chart, int id) {
-    return State(IsStock(chart) || id == CMD_UNADJUSTED, !IsStock(chart) || chart.GetBarOption() == AdjustOf(id));
+    const bool isOffered = CanBeAdjusted(CodeOf(chart));
+    return State(isOffered || id == CMD_UNADJUSTED, !isOffered || chart.GetBarOption() == AdjustOf(id));
 }
 
 // What it does.
@@ -101,7 +98,7 @@ void OpenPanel(Chart&, Choice choice) {
     TellWindows(LINKAGE_ASK_STOCK, {}, Delivery::AtOnce);
 }
 
-// It is for all charts: the entry that is ticked anyway for a fund or an index must not change those of the stocks.
+// It is for all charts: the entry that is ticked anyway for an index or a bond must not change those of the stocks.
 void SetAdjustment(Chart& chart, Choice choice) {
     if (!(AdjustState(chart, choice.id) & MF_CHECKED))
         chart.SetAdjustMode(AdjustOf(choice.id));

@@ -23,15 +23,14 @@ CString Figure(double value, int64_t divisor, int decimals, unsigned flags) {
 
 void CDrawHisTrendRTable::SetDayData(const common::CodeProperty& code, const common::KlineBar* bar, double preClose,
                                      int date) {
-    const bool known = bar && preClose > 0;
-    const common::KlineBar day = known ? *bar : common::KlineBar();
+    const common::KlineBar day = bar ? *bar : common::KlineBar();
     const int64_t unit = std::max<int64_t>(static_cast<int64_t>(code.priceUnit), 1);
-    const double volume = static_cast<double>(day.volume), percent = known && day.close > 0 ? 100 / preClose : 0;
+    const double volume = static_cast<double>(day.volume), percent = preClose > 0 && day.close > 0 ? 100 / preClose : 0;
     CString dateText;
     dateText.Format(" %06d/%s", date % 1000000, GetWeekdayText(date));
     m_rows = {{ChartText(c_dateText), dateText}};
     const auto add = [&](const CString& label, double value, int64_t divisor, unsigned flags) {
-        m_rows.push_back({label, known ? Figure(value, divisor, code.decimals, flags) : CString()});
+        m_rows.push_back({label, bar ? Figure(value, divisor, code.decimals, flags) : CString()});
     };
     add(ChartText(c_openPriceText), day.open, unit, VF_ZERO_DASH);
     add(ChartText(c_highPriceText), day.high, unit, VF_ZERO_DASH);
@@ -41,8 +40,8 @@ void CDrawHisTrendRTable::SetDayData(const common::CodeProperty& code, const com
     add(ChartText(c_amountText), day.amount, 1, VF_ZERO_DASH | VF_AUTO_UNIT);
     add(ChartText(c_averagePriceText), volume > 0 && !kind::HasPoints(code.code) ? day.amount / volume : 0, 1,
         VF_ZERO_DASH);
-    add(ChartText(c_priceMoveText) + ChartText(c_valueText), day.close > 0 ? day.close - preClose : 0, unit,
-        VF_ZERO_BLANK);
+    add(ChartText(c_priceMoveText) + ChartText(c_valueText), percent > 0 ? day.close - preClose : 0, unit,
+        percent > 0 ? VF_ZERO_BLANK : VF_ZERO_DASH);
     add(ChartText(c_changeRateText), (day.close - preClose) * percent, 1, VF_ZERO_DASH | VF_PERCENT);
     add(ChartText(c_amplitudeText), (day.high - day.low) * percent, 1, VF_ZERO_DASH | VF_PERCENT);
     add(ChartText(c_turnoverText), day.turnover, 1, VF_ZERO_DASH | VF_PERCENT);

@@ -16,7 +16,7 @@ public:
         CString label, value;
     };
 
-    // Without a bar or a previous close only the labels and the date stand.
+    // Without a bar only the labels and the date stand. Changes need a previous close, which a new security lacks.
     void SetDayData(const common::CodeProperty& code, const common::KlineBar* bar, double preClose, int date);
     const std::vector<Row>& GetRows() const { return m_rows; }
     void Draw(CDC* dc, const CRect& rect) const;

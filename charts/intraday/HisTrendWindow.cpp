@@ -126,11 +126,11 @@ void CHisTrendWindow::onRealTimeKline(int, const common::Result& result, const c
         TakeBar(bar);
 }
 
-// The previous close comes with the minutes.
+// The previous close comes with the minutes. A new security has none.
 const CDrawHisTrendRTable& CHisTrendWindow::UpdateTable() {
     m_chart->TakeSnapshot();
-    m_table.SetDayData(*m_chart->GetCodeProperty(), m_bar ? &*m_bar : nullptr,
-                       m_chart->GetPointCount() > 0 ? m_chart->GetPreClose() : 0, m_date);
+    const bool isKnown = m_bar && m_chart->GetPointCount() > 0;
+    m_table.SetDayData(*m_chart->GetCodeProperty(), isKnown ? &*m_bar : nullptr, m_chart->GetPreClose(), m_date);
     return m_table;
 }
 

@@ -5,6 +5,7 @@
 #include "charts/kline/ChartKind.h"
 #include "charts/kline/DrawBox.h"
 #include "charts/kline/KindValues.h"
+#include "diagram/foundation/QXCalculate.h"
 #include "helpers/text/Dates.h"
 #include "outside/sharedon/ChinaTime.h"
 #include "tools/Utilane.h"
@@ -120,8 +121,8 @@ public:
         out.close = close / unit;
         out.high = high / unit;
         out.low = low / unit;
-        out.change = (close - reference) / unit;
-        out.changeRatio = Divide(close - reference, reference);
+        out.change = CQXCalculate::GetZhangdie(close, code, nullptr, reference);
+        out.changeRatio = CQXCalculate::GetFudu(close, code, nullptr, reference);
         out.amplitude = Divide(high - low, reference);
         if (!points && IsAdjusted(host, first, last))
             return;

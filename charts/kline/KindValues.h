@@ -1,6 +1,6 @@
 #pragma once
 
-#include "common/CodeID.h"
+#include "marketdata/SecurityKind.h"
 #include "platform/mfc/Containers.h"
 #include "platform/system/Clock.h"
 
@@ -11,9 +11,9 @@ inline double Divide(double value, double by) {
     return by > 0 ? value / by : 0;
 }
 
-// Their prices are points, not money for a share.
+// Their prices are points or a rate, not money for a share.
 inline bool HasPoints(const common::CodeID& code) {
-    return code.type == common::TYPE_INDEX || code.type == common::TYPE_BLOCK;
+    return code.type == common::TYPE_INDEX || code.type == common::TYPE_BLOCK || IsRepo(code);
 }
 
 template <class... Texts>

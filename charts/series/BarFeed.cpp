@@ -2,14 +2,16 @@
 #include <algorithm>
 
 #include "charts/series/Feed.h"
+#include "marketdata/SecurityKind.h"
 
 namespace {
 
 using Bars = CKLineData::Bars;
 
-common::KlineBar BarOf(const common::DealTick& trade) {
+common::KlineBar BarOf(const common::DealTick& trade, const common::CodeID& code) {
     const auto volume = static_cast<uint64_t>(std::max(trade.volume, 0.0));
-    return {trade.time, trade.price, trade.price, trade.price, trade.price, volume, trade.price / 1000 * volume, 0};
+    const double paid = IsRepo(code) ? c_repoPiece : trade.price / 1000;
+    return {trade.time, trade.price, trade.price, trade.price, trade.price, volume, paid * volume, 0};
 }
 
 class CBarFeed : public IFeed {
@@ -18,14 +20,15 @@ public:
         if (auto* history = std::get_if<common::HistoryBars>(&record))
             return Replace(asked, std::move(*history));
         if (const auto* trades = std::get_if<std::vector<common::DealTick>>(&record)) {
-            Bars bars(trades->size());
-            std::transform(trades->begin(), trades->end(), bars.begin(), BarOf);
+            Bars bars;
+            for (const common::DealTick& trade : *trades)
+                bars.push_back(BarOf(trade, asked.code.code));
             return Replace(asked, {std::move(bars), {}});
         }
         if (const auto* pushed = std::get_if<common::PushedBar>(&record); pushed && ok)
             return Extend(asked, *pushed);
         if (const auto* trade = std::get_if<common::DealTick>(&record); trade && ok)
-            return Extend(asked, {BarOf(*trade), {}});
+            return Extend(asked, {BarOf(*trade, asked.code.code), {}});
         return unchanged;
     }
 

@@ -19,8 +19,9 @@ CString TextOf(CWnd* window, int id) {
 }
 
 TEST(BigNumbers, ReadWithUnitsAndCommas) {
-    const std::pair<double, const char*> cases[] = {{0, "0"},        {1234.5, "1,234.50"},     {9999, "9,999"},
-                                                    {99999, "10万"}, {99999999999, "1,000亿"}, {1e11, "1千亿"}};
+    const std::pair<double, const char*> cases[] = {{0, "0"},         {1234.5, "1,234.50"},     {9999, "9,999"},
+                                                    {99999, "10万"},  {99999999999, "1,000亿"}, {1e11, "1千亿"},
+                                                    {99999960, "1亿"}};
     for (const auto& [value, text] : cases)
         EXPECT_EQ(FormatBigNumber(value), text);
 }
@@ -83,13 +84,31 @@ TEST(DayReviewTable, ShowsNoFigureThatNobodyTells) {
     common::CodeProperty security = Stock("000001", "上证指数");
     common::KlineBar bar = Bar(20240614, 10100, 10600, 9900, 10500);
     bar.volume = 100, bar.amount = 2000;
-    for (const auto& [type, average] : {std::pair(common::TYPE_STOCK, "20.00"), {common::TYPE_INDEX, "-"}}) {
-        security.code.type = type;
+    const std::tuple<int, const char*, const char*> cases[] = {{common::TYPE_STOCK, "600000", "20.00"},
+                                                               {common::TYPE_INDEX, "000001", "-"},
+                                                               {common::TYPE_BOND, "204001", "-"}};
+    for (const auto& [type, code, average] : cases) {
+        security.code = {type, common::MARKET_SH, code};
         CDrawHisTrendRTable table;
         table.SetDayData(security, &bar, 10000, 20240614);
         EXPECT_EQ(CString(table.GetRows().at(7).value).Trim(), average);
         EXPECT_EQ(table.GetRows().at(11).value, " -") << "turnover";
     }
+}
+
+TEST(DayReview, OfANewSecurityShowsAllButItsChange) {
+    const auto quotes = std::make_shared<CellQuotes>();
+    CHisTrendWindow window([](bool) {}, quotes);
+    ASSERT_TRUE(window.Create(CHisTrendWindow::IDD));
+    const auto value = [&](int row) { return CString(window.UpdateTable().GetRows().at(row).value).Trim(); };
+    common::CodeProperty stock = Stock("688999", "新股");
+    stock.preClose = 0;
+    window.SetDate(stock, 20240614);
+    quotes->Answer(2, {Bar(20240614, 10100, 10600, 9900, 10500)});
+    quotes->Send(1, MinutesAt(20240614, 241, 10500, 0));
+    ASSERT_TRUE(hand::WaitUntil([&] { return value(3) == "10.50"; }, 20000));
+    for (const auto& [row, text] : {std::pair(1, "10.10"), {2, "10.60"}, {5, "1"}, {8, "-"}, {9, "-"}, {10, "-"}})
+        EXPECT_EQ(value(row), text) << row;
 }
 
 using IntervalOfBars = KLineDiagram;
@@ -114,6 +133,18 @@ TEST_F(IntervalOfBars, APickedWeekendLeavesOutTheMondayAfterIt) {
     EXPECT_EQ(diagram->GetSelectedInterval(), std::pair(2, 6));
     pick(Window::c_startId, 12);
     EXPECT_EQ(TextOf(&window, Window::c_countId), "没有数据");
+}
+
+TEST_F(IntervalOfBars, AChangeThatRoundsToZeroHasNoSign) {
+    quotes->Answer(quotes->lastId,
+                   {Bar(20240614, 400000, 400000, 400000, 400000), Bar(20240617, 400000, 400000, 399990, 399990)});
+    Settle();
+    CTimeStatisticsWindow window(*diagram);
+    ASSERT_TRUE(window.Create(CTimeStatisticsWindow::IDD));
+    IntervalStatistics values;
+    ASSERT_TRUE(diagram->CalcIntervalStatistics(1, 1, values));
+    window.FillValues(values);
+    EXPECT_EQ(TextOf(&window, CTimeStatisticsWindow::c_changeRatioId), "0.00%");
 }
 
 TEST(CustomPeriodDialog, StoresOnlyWhatIsInRange) {

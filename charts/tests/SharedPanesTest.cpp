@@ -133,8 +133,18 @@ TEST_F(SharedPanes, ShowWhatWasChosenOnAnyPageAndAfterTheNextStart) {
     GoTo(fund);
     diagram->FollowChartKind(CHART_KLINE);
     EXPECT_EQ(quotes->klines.at(quotes->lastId).adjust, 2);
-    Choose(CMD_UNADJUSTED);  // of a fund it is ticked anyway
-    EXPECT_EQ(panes.adjust, 2);
+    for (const int type : {common::TYPE_INDEX, common::TYPE_BLOCK, common::TYPE_BOND}) {
+        Show(Stock("000001", "无除权", type));
+        EXPECT_EQ(ChartCommandState(*diagram, CMD_FORWARD), MF_GRAYED) << type;
+        EXPECT_EQ(ChartCommandState(*diagram, CMD_UNADJUSTED), MF_CHECKED) << type;
+        Choose(CMD_UNADJUSTED);  // it is ticked anyway
+        EXPECT_EQ(panes.adjust, 2) << type;
+    }
+    Show(Stock("510300", "沪深300ETF", common::TYPE_FUND));
+    EXPECT_EQ(ChartCommandState(*diagram, CMD_BACKWARD), MF_CHECKED);
+    Choose(CMD_UNADJUSTED);
+    EXPECT_EQ(quotes->klines.at(quotes->lastId).adjust, 0);
+    EXPECT_EQ(panes.adjust, 0);
 }
 
 TEST_F(SharedPanes, LeaveAPageWhatIsItsOwn) {

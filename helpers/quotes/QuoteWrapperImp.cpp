@@ -3,6 +3,7 @@
 #include <atomic>
 
 #include "common/QuoteRecord.h"
+#include "marketdata/SecurityKind.h"
 #include "outside/sharedon/LastTradingDay.h"
 #include "outside/sharedon/TimeHelper.h"
 #include "outside/sharedon/TimeLimits.h"
@@ -233,7 +234,10 @@ common::Result QuoteWrapper::Open(const RequestPtr& request, const std::optional
     return result;
 }
 
-common::Result QuoteWrapper::OpenKline(const RequestPtr& request, const common::KlineRequest& wanted) {
+// The user's 复权 is one for all charts, and a bond's says that it has none.
+common::Result QuoteWrapper::OpenKline(const RequestPtr& request, common::KlineRequest wanted) {
+    if (!CanBeAdjusted(wanted.code))
+        wanted.adjust = 0;
     std::optional<LiveQuestion> live;
     if (!wanted.isOnce && static_cast<int>(wanted.end / DATE_UNIT) == TimeHelper::getServerDate()) {
         const common::TermInfo period = CKLineSlice().checkAndConvertKLineRequest(0, wanted).period;

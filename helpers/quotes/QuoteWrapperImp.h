@@ -90,7 +90,7 @@ private:
     common::Result Cancel(int id);
     void Forget(const RequestPtr& request);
     common::Result Open(const RequestPtr& request, const std::optional<LiveQuestion>& live, HistoryPlan plan);
-    common::Result OpenKline(const RequestPtr& request, const common::KlineRequest& wanted);
+    common::Result OpenKline(const RequestPtr& request, common::KlineRequest wanted);
     common::Result OpenMinutes(int id, const common::TimeShareRequest& wanted, std::vector<int> dates,
                                bool stays = false);
     common::Result OpenDealTick(const RequestPtr& request, const common::TimeShareRequest& wanted, bool isLive);

@@ -6,15 +6,12 @@
 #include "charts/data/Texts.h"
 #include "charts/drawing/MarkColor.h"
 #include "diagram/foundation/Paper.h"
+#include "marketdata/SecurityKind.h"
 
 namespace {
 
 constexpr int c_textLines = 6, c_indent = 4;
 constexpr COLORREF c_white = RGB(255, 255, 255);
-
-long Cents(double price) {
-    return std::lround(price * 100);
-}
 
 void DrawRow(CDC* dc, const CRect& room, int y, double share, const ColorProperty& look, COLORREF color, int width) {
     CPen pen(std::max<int>(look.penStyle, PS_SOLID), width,
@@ -25,10 +22,10 @@ void DrawRow(CDC* dc, const CRect& room, int y, double share, const ColorPropert
     dc->SelectObject(old);
 }
 
-CString BandText(int percent, double low, double high, double concentration) {
-    CString text;
-    text.Format("%d%%成本 %.2f -- %.2f元之间,集中度%.1lf%%", percent, low, high, concentration);
-    return text;
+CString Currency(const common::CodeID& code) {
+    if (!IsBShare(code))
+        return ChartText(c_yuanText);
+    return code.market == common::MARKET_SH ? "美元" : "港元";
 }
 
 }  // namespace
@@ -60,8 +57,11 @@ void CDiagramCostDistribution::DrawHistogram(CDC* dc) const {
         rows.empty() ? 0 : std::ranges::max_element(rows, {}, &common::CostDistributionItem::volume)->volume;
     if (most <= 0)
         return;
+    const auto steps = [scale = std::pow(10, m_codeProperty.decimals)](double price) {
+        return std::lround(price * scale);
+    };
     const auto average = std::ranges::min_element(
-        rows, {}, [&](const auto& row) { return std::abs(Cents(row.price) - Cents(m_reply.avgCost)); });
+        rows, {}, [&](const auto& row) { return std::abs(steps(row.price) - steps(m_reply.avgCost)); });
     const ColorProperty& above = ChartColor(CHART_COST_ABOVE_CLOSE);
     const bool isConcentrated = m_reply.concentration90 > 0 && m_reply.concentration90 < m_settings.threshold;
     const int width = std::max<int>(1, above.penWidth) + isConcentrated;
@@ -71,7 +71,7 @@ void CDiagramCostDistribution::DrawHistogram(CDC* dc) const {
             DrawRow(dc, m_rect, y, row.volume / most, ChartColor(color), ChartColor(color).color, width);
     };
     for (const common::CostDistributionItem& row : rows)
-        draw(row, Cents(row.price) > Cents(m_reply.closeTrans) ? CHART_COST_ABOVE_CLOSE : CHART_COST_BELOW_CLOSE);
+        draw(row, steps(row.price) > steps(m_reply.closeTrans) ? CHART_COST_ABOVE_CLOSE : CHART_COST_BELOW_CLOSE);
     draw(*average, CHART_COST_AVERAGE);  // last: several rows may share a pixel
 }
 
@@ -115,15 +115,23 @@ void CDiagramCostDistribution::DrawByAge(CDC* dc) {
 // Without a reply there are no figures, rather than zeros.
 void CDiagramCostDistribution::DrawTexts(CDC* dc) const {
     const bool hasReply = !m_reply.tdDate.empty() || !m_reply.list.empty();
+    const CString between = Currency(m_codeProperty.code) + "之间";
+    const auto band = [&](int percent, double low, double high, double concentration) {
+        const int decimals = m_codeProperty.decimals;
+        CString text;
+        text.Format("%d%%成本 %.*f -- %.*f%s,集中度%.1lf%%", percent, decimals, low, decimals, high, between,
+                    concentration);
+        return text;
+    };
     CString lines[c_textLines];
     lines[0].Format("%s, %s : %s %s", ChartText(c_costDistributionText), ChartText(c_dateText),
                     hasReply ? m_reply.tdDate.c_str() : "--", m_reply.minTime.c_str());
     lines[1] = ChartText(c_gainRatioText) + ": ";
     lines[3] = ChartText(c_averageCostText) + " : --";
     if (hasReply) {
-        lines[3].Format("%s : %.3lf%s", ChartText(c_averageCostText), m_reply.avgCost, ChartText(c_yuanText));
-        lines[4] = BandText(90, m_reply.min90, m_reply.max90, m_reply.concentration90);
-        lines[5] = BandText(70, m_reply.min70, m_reply.max70, m_reply.concentration70);
+        lines[3].Format("%s : %.3lf%s", ChartText(c_averageCostText), m_reply.avgCost, Currency(m_codeProperty.code));
+        lines[4] = band(90, m_reply.min90, m_reply.max90, m_reply.concentration90);
+        lines[5] = band(70, m_reply.min70, m_reply.max70, m_reply.concentration70);
     }
     const CSize label = dc->GetTextExtent(lines[1]);
     CRect place(m_rect.left + c_indent, m_rect.bottom - c_textLines * (label.cy + 1), m_rect.right - c_indent, 0);
@@ -131,7 +139,7 @@ void CDiagramCostDistribution::DrawTexts(CDC* dc) const {
         place.bottom = place.top + label.cy + 1;
         if (dc->GetTextExtent(lines[line]).cx > place.Width()) {  // the column is narrow, and the figures matter
             lines[line].Replace(" -- ", "-");
-            lines[line].Replace("元之间", "");
+            lines[line].Replace(between, "");
         }
         dc->DrawText(lines[line], &place, DT_VCENTER | DT_SINGLELINE);
         if (line == 1 && hasReply)

@@ -47,6 +47,7 @@ struct History : IHistoryQuote {
     }
     Result requestKlineData(int id, const common::KlineRequest& r) override {
         barsUntil = r.end;
+        adjusted += std::to_string(r.adjust);
         return Note("kline ", id, r.callback);
     }
     Result cancelKlineDataRequest(int id) override { return Cancel(id); }
@@ -76,7 +77,7 @@ struct History : IHistoryQuote {
     int next = 0;
     int last = 0;
     bool refuse = false;
-    std::string log;
+    std::string log, adjusted;
     std::vector<int> ids, dates;
     uint64_t barsUntil = 0;
     int tradesDate = 0;
@@ -239,6 +240,16 @@ TEST_F(Wrapper, AsksForNoPushesBehindBarsThatAreReadOnce) {
     m_wrapper->requestKlineData(5, request);
     EXPECT_EQ(g_live->log, "");
     EXPECT_EQ(g_history->log, "kline ");
+}
+
+TEST_F(Wrapper, AsksForAdjustedPricesOnlyWhereThereAreDividends) {
+    common::KlineRequest request = TodaysBars();
+    request.adjust = 1;
+    for (const int type : {common::TYPE_STOCK, common::TYPE_FUND, common::TYPE_BOND, common::TYPE_INDEX}) {
+        request.code.type = type;
+        m_wrapper->requestKlineData(type, request);
+    }
+    EXPECT_EQ(g_history->adjusted, "1100");
 }
 
 TEST_F(Wrapper, TakesBackAQuestionForCosts) {
