@@ -200,7 +200,9 @@ std::vector<Bar> Prices::MinutesOf(int security, int date, const Day& day) const
         bar.volume = static_cast<uint64_t>(std::round(day.volume * weights[i] / allWeights / lot) * lot);
         const double mean = (bar.open + bar.high + bar.low + bar.close) / 4;
         const double shares = static_cast<double>(bar.volume);
-        bar.amount = shares * (isSum ? m_sharePrices[static_cast<size_t>(security)] * mean / one.close : mean);
+        bar.amount = shares * (one.paid > 0 ? one.paid
+                               : isSum      ? m_sharePrices[static_cast<size_t>(security)] * mean / one.close
+                                            : mean);
         value += shares * mean;
         volume += shares;
         bar.average = volume > 0 ? value / volume : bar.close;
@@ -368,13 +370,14 @@ std::vector<ExRight> Prices::ExRightsOf(int security) const {
 
 // Bars come in the shares of the first day, later ones in their own. Turns them into what was paid then, or into the
 // shares of today or of the oldest day.
-void Prices::TurnBack(std::vector<Bar>& bars, Adjust adjust, const std::vector<ExRight>& events) const {
+static void TurnBack(std::vector<Bar>& bars, Adjust adjust, const std::vector<ExRight>& events, int decimals) {
+    const double scale = std::pow(10, decimals);
     for (Bar& bar : bars) {
         for (const ExRight& event : events) {
             if (adjust != Adjust::Forward || event.date <= std::max(bar.date, c_firstDay))
                 continue;
             for (double* price : {&bar.open, &bar.high, &bar.low, &bar.close, &bar.average})
-                *price = std::round((*price - event.dividend) / (1 + event.bonus) * 100) / 100;
+                *price = std::round((*price - event.dividend) / (1 + event.bonus) * scale) / scale;
             bar.amount = (bar.amount - static_cast<double>(bar.volume) * event.dividend) / (1 + event.bonus);
         }
         if (adjust == Adjust::Forward)
@@ -385,14 +388,14 @@ void Prices::TurnBack(std::vector<Bar>& bars, Adjust adjust, const std::vector<E
             if (event->date > std::max(bar.date, c_firstDay))
                 continue;
             for (double* price : {&bar.open, &bar.high, &bar.low, &bar.close, &bar.average})
-                *price = std::round((*price * (1 + event->bonus) + event->dividend) * 100) / 100;
+                *price = std::round((*price * (1 + event->bonus) + event->dividend) * scale) / scale;
             bar.amount = bar.amount * (1 + event->bonus) + static_cast<double>(bar.volume) * event->dividend;
         }
     }
 }
 
 std::vector<Bar> Prices::Paid(int security, std::vector<Bar> bars) const {
-    TurnBack(bars, Adjust::None, ExRightsOf(security));
+    TurnBack(bars, Adjust::None, ExRightsOf(security), m_securities[security].decimals);
     return bars;
 }
 
@@ -437,7 +440,7 @@ std::vector<Bar> Prices::Bars(int security, Period period, Adjust adjust, Range 
             break;
     }
     for (auto day = days.rbegin(); day != days.rend(); ++day) {
-        TurnBack(*day, adjust, events);
+        TurnBack(*day, adjust, events, m_securities[security].decimals);
         for (Bar bar : *day) {
             MoveToPeriod(period, bar);
             Join(bars, bar);

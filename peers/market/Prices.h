@@ -71,7 +71,6 @@ private:
     std::vector<double> Closes(int security, size_t oldest = 0, size_t newest = SIZE_MAX) const;
     Day Plan(int security, size_t day, const std::vector<double>& closes) const;
     std::vector<Bar> DayMinutes(int security, int date, const Day& day, Moment now) const;
-    void TurnBack(std::vector<Bar>& bars, Adjust adjust, const std::vector<ExRight>& events) const;
 
     const Securities& m_securities;
     std::vector<double> m_marketMoves;                  // by trading day

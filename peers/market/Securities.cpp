@@ -236,6 +236,8 @@ void Securities::AddBonds() {
                 Rounded(95 + 50 * Dice(SeedOf(text)).Unit(), 3), 0.2);
         }
     }
+    add("204001.SH", "GC001", "GC001", 1.835, 0);  // money lent for a day
+    m_all.back().paid = 100;
     if (m_size == MarketSize::Small)
         return;
     const auto beginnings = StockBeginnings();

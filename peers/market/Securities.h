@@ -33,6 +33,7 @@ struct Security {
     double shares = 0, floatShares = 0;
     double earnings = 0, bookValue = 0;  // per share
     double turnover = 0.01;              // share of the float that a usual day trades
+    double paid = 0;                     // for a piece, where the price is a rate
     int industry = -1, region = -1;      // positions in the lists of blocks
     std::vector<int> concepts;
     std::vector<int> members;       // of an index or a block

@@ -136,7 +136,7 @@ TEST_F(MarketData, WhatIsDeclaredHoldsFromItsDayOn) {
     const std::vector<Security>& all = market.securities.All();
     const auto isAtALoss = [](const Security& one) { return one.kind == Kind::Stock && one.earnings < 0; };
     const auto atALoss = static_cast<int>(std::find_if(all.begin(), all.end(), isAtALoss) - all.begin());
-    for (const int security : {Find("600000.SH"), atALoss}) {
+    for (const int security : {Find("600000.SH"), Find("510300.SH"), atALoss}) {
         SCOPED_TRACE(all[static_cast<size_t>(security)].name);
         Market own(c_now);
         const double close = own.prices.PlanOf(security, 20240620).close;
