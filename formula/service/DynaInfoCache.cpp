@@ -2,6 +2,7 @@
 
 #include "formula/model/OperateNode.h"
 #include "marketdata/ICodePropertyMng.h"
+#include "marketdata/PlainPrices.h"
 #include "outside/sharedon/ChinaTime.h"
 #include "outside/sharedon/TimeHelper.h"
 
@@ -149,6 +150,8 @@ bool CDynaInfoCache::Refresh(DynaInfoRecord& record) {
     if (rows.size() != 1)
         return false;
     record.quote = rows[0];
+    if (HasPlainPrices(record.quote, table.codes))
+        MultiplyPrices(record.quote);
     record.openMinutes = TimeHelper::getOpenMinute(rows[0].quoteTime);
     common::TimeShareRequest ticks;
     ticks.code = record.code.code;

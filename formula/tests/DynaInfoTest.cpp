@@ -78,6 +78,14 @@ TEST(DynaInfo, ReadsTheLatestQuote) {
     EXPECT_EQ(wrapper->cancelled, "q12 t13 q10 t11 ");
 }
 
+TEST(DynaInfo, AnIndexOfTheExtendedMarketComesWithPlainPrices) {
+    const auto wrapper = std::make_shared<Wrapper>();
+    common::CodeProperty code;
+    wrapper->quote.code = code.code = {common::TYPE_INDEX, common::MARKET_EX, "600000"};
+    wrapper->quote.latest = 1234.5;
+    EXPECT_DOUBLE_EQ(CDynaInfoCache(wrapper).GetDynaValue(code, 7), 1234.5);
+}
+
 TEST(DynaInfo, AsksAgainForBarsThatTheLastRequestLacks) {
     const auto wrapper = std::make_shared<Wrapper>();
     CDynaInfoCache cache(wrapper);

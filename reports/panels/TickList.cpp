@@ -182,7 +182,8 @@ void CDrawRQSZZTick::WriteRow(int row, size_t trade) {
     Write(row, TIME, TimeText(m_trades[trade]));
     Write(row, PRICE, NumberText(price, security.priceUnit, security.decimals, 0), ColorAgainst(price, close), mark,
           (ITEM_RISE_MARK | ITEM_FALL_MARK) & ~mark);
-    Write(row, VOLUME, NumberText(m_trades[trade].volume, security.lotSize, 0, VF_UNIT_10K), COLOR_LEVEL);
+    const double lots = m_trades[trade].volume / std::max(1, security.lotSize);
+    Write(row, VOLUME, NumberText(lots, 1, lots >= 10000 ? 2 : 0, VF_UNIT_10K), COLOR_LEVEL);
 }
 
 // A selection on the newest trade goes on with the trades.

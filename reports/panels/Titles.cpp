@@ -36,17 +36,22 @@ int DrawLine(CDC& dc, const CString& text, CRect place, UINT format, CFont* font
     return place.left + width;
 }
 
+// On its first day a security has no previous close to change from.
+bool HasChange(const common::TableQuote& quote) {
+    return quote.preClose > 0 || quote.changeRate != 0;
+}
+
 COLORREF PriceColor(CDC& dc, const common::TableQuote& quote) {
     if (dc.IsPrinting())
         return c_ink;
-    const int side = quote.latest == 0 ? 0 : CQXCalculate::Compare(quote.latest, quote.preClose);
+    const int side = quote.latest == 0 || !HasChange(quote) ? 0 : CQXCalculate::Compare(quote.latest, quote.preClose);
     if (side == 0)
         return SettingsColor(11, 0x797979);
     return side > 0 ? SettingsColor(10, 0x3232FF) : SettingsColor(12, 0x00E600);
 }
 
 CString RateText(const common::TableQuote& quote) {
-    if (!IsKnownQuote(quote))
+    if (!HasChange(quote))
         return "--";
     return NumberText(quote.changeRate, 1, 2, VF_ZERO_DECIMALS | VF_PERCENT).c_str();
 }
@@ -140,7 +145,7 @@ void CDrawRTitle::DrawPrice(CDC& dc, const common::CodeProperty& security) {
     if (!IsKnownQuote(m_quote))
         price = "--";
     CString change = RateText(m_quote);
-    if (IsKnownQuote(m_quote))
+    if (HasChange(m_quote))
         change = (NumberText(m_quote.change, security.priceUnit, security.decimals, VF_ZERO_DECIMALS) + " ").c_str() +
                  change;
     const int needed = c_edge + WidthOf(dc, price, &m_priceFont) + c_gap + WidthOf(dc, change, &m_nameFont);

@@ -290,6 +290,7 @@ TEST_F(ReversalTicks, TellTheVolumesOfTheTradesNotOfTheirTexts) {
     History({Trade(93000, 10010, 30), Trade(93003, 10000, 12000), Trade(93003, 10000, 5)});
     EXPECT_EQ(listener.told, std::pair(0, 5));
     EXPECT_EQ(Text(0, 0, 1), " 10.01") << "also trades of the same time stay";
+    EXPECT_EQ(Text(0, 0, 2) + Text(0, 1, 2), " 30 1.20万");
     constexpr DWORD marks = ITEM_RISE_MARK | ITEM_FALL_MARK;
     EXPECT_EQ(std::tuple(Item(0, 0, 1).flags & marks, Item(0, 1, 1).flags & marks, Item(0, 2, 1).flags & marks),
               std::tuple(ITEM_RISE_MARK, ITEM_FALL_MARK, 0u));
@@ -343,6 +344,20 @@ TEST_F(PriceTitle, ShowsThePriceTheChangeAndTheRate) {
         Push(quote);
         EXPECT_TRUE(Picture() != before) << quote.*figure;
     }
+}
+
+TEST_F(PriceTitle, OfANewSecurityTellsNoChange) {
+    Show(Know(shanghai));
+    TableQuote quote{.code = shanghai, .latest = 12340};
+    Push(quote);
+    const auto first = Picture();
+    quote.change = 12340;  // from nothing
+    Push(quote);
+    EXPECT_TRUE(Picture() == first);
+    quote.preClose = 12340;
+    quote.change = 0;
+    Push(quote);
+    EXPECT_TRUE(Picture() != first) << "it reads 0.00 0.00%";
 }
 
 TEST_F(PlainTitle, TellsCodesApartAndFollowsTheDay) {
