@@ -3,6 +3,7 @@
 #include "charts/analysis/market/DrawMarketAnalysis.h"
 #include "charts/analysis/market/DrawMarketDistribution.h"
 #include "charts/analysis/market/DrawMarketTrend.h"
+#include "charts/tests/ChartFixture.h"
 #include "outside/sharedon/TimeHelper.h"
 #include "outside/sharedon/TradeCalendar.h"
 #include "platform/testing/Hand.h"
@@ -40,6 +41,10 @@ constexpr uint64_t At(uint64_t date, uint64_t clock = 0) {
     return date * 1000000000 + clock * 100000;
 }
 
+void SetClock(uint64_t time) {
+    TimeHelper::initServerTime(TimeHelper::getMillisecondTime(time));
+}
+
 std::vector<CString> TipAtRightEdge(CDrawMarketAnalysisBase& view) {
     hand::Settle();
     view.SetRect({0, 0, 600, 300});
@@ -65,6 +70,32 @@ TEST(MarketViews, OnlyTheOpenRequestIsHeardAndTheLastColumnHasATip) {
     view.reset();
     hand::Settle();
     EXPECT_EQ(service->open, 0);
+}
+
+TEST(MarketViews, InANarrowWindowNoColumnOrFigureCoversAnother) {
+    constexpr COLORREF colors[] = {RGB(255, 0, 0), RGB(0, 255, 0), RGB(0, 0, 255)};
+    constexpr int c_slot = 21;
+    chartlet::CAxis axis({.hasSlots = true});
+    axis.SetXAsixByLabels(std::vector<chartlet::AxisLabel>(std::size(colors)));
+    axis.SetYAsixByLimitValue(0, 2000, 4);
+    axis.SetRect({0, 0, 400, 200});
+    axis.SetRect({0, 0, 400 - axis.GetSeriesRect().Width() + c_slot * int(std::size(colors)), 200});
+    CFont font;
+    font.CreateFont(12, 0, 0, 0, FW_NORMAL, 0, 0, 0, DEFAULT_CHARSET, 0, 0, CLEARTYPE_QUALITY, FF_SWISS, "Arial");
+    const auto inkOf = [&](int column, std::vector<double> values) {
+        Canvas canvas(400, 200);
+        canvas.DC()->SelectObject(&font);
+        canvas.DC()->SetBkMode(TRANSPARENT);
+        chartlet::DrawColumns(canvas.DC(), axis, {"", 0, values}, [&](int index) { return colors[index]; });
+        return canvas.CountOf(colors[column], {0, 0, 400, 200});
+    };
+    for (const std::vector<double>& values : {std::vector<double>{1040, 1600, 1040}, {1600, 1590, 1610}}) {
+        for (int column = 0; column < 3; ++column) {
+            std::vector<double> alone(3, NAN);
+            alone[column] = values[column];
+            EXPECT_EQ(inkOf(column, values), inkOf(column, alone)) << values[0] << " " << column;
+        }
+    }
 }
 
 TEST(MarketViews, TrendPointsStandAtTheirOwnMinutes) {
@@ -137,16 +168,37 @@ TEST(MarketViews, StrengthFollowsItsLastDayAndRefusesAnEmptyRange) {
     EXPECT_EQ(service->id, 1);
 }
 
+TEST(MarketViews, OnlyTheUserEndsTheStrengthBeforeToday) {
+    const auto service = std::make_shared<Service>();
+    SetClock(At(20240105, 800));
+    CDrawMarketAnalysis view(service);
+    view.Create(nullptr);
+    const auto comeBack = [&] {
+        for (const bool visible : {false, true})
+            view.SetVisible(visible);
+        view.GetRequestData(nullptr, nullptr, TRUE);
+        return service->range;
+    };
+    comeBack();
+    service->callback->onHistoryStrengthAnalysis(service->id, {}, {{At(20240103), 150, 1}, {At(20240104), 20, 2}});
+    EXPECT_THAT(TipAtRightEdge(view), ElementsAre("2024-01-04", "3日涨停数:20", "3日跌停数:2"));
+    EXPECT_EQ(comeBack(), std::pair(At(20231205), At(20240105)));
+    view.OnDateChanged(nullptr, 20240103);
+    EXPECT_EQ(comeBack(), std::pair(At(20231205), At(20240103)));
+    view.OnDateChanged(nullptr, 20240105);
+    SetClock(At(20240108, 800));
+    EXPECT_EQ(comeBack(), std::pair(At(20231208), At(20240108)));
+}
+
 TEST(MarketViews, LeftOpenOverNightTheRangeOfTheStrengthMovesOnAsAWhole) {
     const auto service = std::make_shared<Service>();
-    const auto setClock = [](uint64_t time) { TimeHelper::initServerTime(TimeHelper::getMillisecondTime(time)); };
-    setClock(At(20240104, 1000));
+    SetClock(At(20240104, 1000));
     CDrawMarketAnalysis view(service);
     view.Create(nullptr);
     view.SetVisible(TRUE);
     view.GetRequestData(nullptr, nullptr, TRUE);
     EXPECT_EQ(service->range, std::pair(At(20231204), At(20240104)));
-    setClock(At(20240105, 1000));
+    SetClock(At(20240105, 1000));
     view.KeepUp();
     EXPECT_EQ(service->range, std::pair(At(20231205), At(20240105)));
     common::ITradeCalendar::instance()->setHolidays({20240105});  // nobody had announced it

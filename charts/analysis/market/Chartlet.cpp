@@ -105,9 +105,16 @@ void DrawLine(CDC* dc, const CAxis& axis, const Series& series) {
     dc->SelectObject(old);
 }
 
+// In a narrow window figures are wider than their slots: then the columns leave them room, and one that would run into
+// the figure before it stands above that.
 void DrawColumns(CDC* dc, const CAxis& axis, const Series& series, const std::function<COLORREF(int)>& colorOf) {
+    constexpr int c_gap = 1;
     const CRect area = axis.GetSeriesRect();
-    const int width = Rounded(axis.GetXLabelWidth() * c_columnShare);
+    const double slot = axis.GetXLabelWidth();
+    const int widest = dc->GetTextExtent(WholeNumber(series.GetMaxValue())).cx;
+    const int width =
+        std::max(1, std::min(Rounded(slot * c_columnShare), static_cast<int>(2 * (slot - c_gap) - widest)));
+    CRect before;
     for (int index = 0; index < axis.GetXLabelCount() && !area.IsRectEmpty(); ++index) {
         const double value = series.GetValue(index);
         if (std::isnan(value))
@@ -115,8 +122,12 @@ void DrawColumns(CDC* dc, const CAxis& axis, const Series& series, const std::fu
         const int top = axis.YOf(value);
         dc->FillSolidRect(axis.XOf(index) - width / 2, top, width, area.bottom - top, colorOf(index));
         const CSize size = dc->GetTextExtent(WholeNumber(value));
+        CRect place(CPoint(axis.XOf(index) - size.cx / 2, top - size.cy - 1), size);
+        if (CRect common; common.IntersectRect(&place, &before))
+            place.OffsetRect(0, before.top - place.bottom);
         dc->SetTextColor(colorOf(index));
-        dc->TextOut(axis.XOf(index) - size.cx / 2, top - size.cy - 1, WholeNumber(value));
+        dc->TextOut(place.left, place.top, WholeNumber(value));
+        before = place;
     }
 }
 

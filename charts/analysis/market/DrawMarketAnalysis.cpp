@@ -41,32 +41,26 @@ int CDrawMarketAnalysis::MonthAgo() {
 // The range moves on as a whole, unless the user has picked its start.
 void CDrawMarketAnalysis::ShowNewestDay(int date) {
     if (!m_isStartPicked)
-        SetStart(MonthAgo());
+        m_start = MonthAgo();
     CDrawMarketAnalysisBase::ShowNewestDay(date);
 }
 
-void CDrawMarketAnalysis::SetStart(int date) {
-    m_start = date;
-    if (m_startPicker)
-        m_startPicker->SetDate(date);
-}
-
 void CDrawMarketAnalysis::OnDateChanged(CDatePickerCtrl* picker, int date) {
-    const int start = picker == m_startPicker ? date : m_start, end = picker == m_startPicker ? m_date : date;
-    const bool isRange = start < end;
-    SetStart(isRange ? start : m_start);
-    SetDate(isRange ? end : m_date);
-    if (!isRange)
-        return;
-    m_isStartPicked |= picker == m_startPicker;
+    const bool isStart = picker == m_startPicker;
+    if (isStart ? date >= WantedDay() : date <= m_start)
+        return ShowDates();
+    if (!isStart)
+        return CDrawMarketAnalysisBase::OnDateChanged(picker, date);
+    m_start = date;
+    m_isStartPicked = true;
     ClearData();
     RequestData();
 }
 
 common::Result CDrawMarketAnalysis::Request(int id, IMarketAnalysisWrapper::CallBacker relay) {
-    if (m_date < m_start)
+    if (WantedDay() < m_start)
         return {false};
-    return m_wrapper->requestStrengthAnalysis(id, m_start * c_dateUnit, m_date * c_dateUnit, std::move(relay));
+    return m_wrapper->requestStrengthAnalysis(id, m_start * c_dateUnit, WantedDay() * c_dateUnit, std::move(relay));
 }
 
 void CDrawMarketAnalysis::ClearData() {
@@ -90,9 +84,16 @@ void CDrawMarketAnalysis::ShowDays() {
     }
     m_axis.SetXAsixByLabels(std::move(labels));
     FitYAxis(std::max<double>(m_series[0].GetMaxValue(), m_series[1].GetMaxValue()), c_yStep);
-    if (count > 0)
-        SetDate(static_cast<int>(m_days.back().time / c_dateUnit));
+    ShowDates();
     Redraw();
+}
+
+// Of the days that are there. Today alone, after a failed history, is no range.
+void CDrawMarketAnalysis::ShowDates() {
+    const auto dateOf = [](const common::StrengthAnalysis& day) { return static_cast<int>(day.time / c_dateUnit); };
+    if (m_startPicker)
+        m_startPicker->SetDate(m_days.size() > 1 ? dateOf(m_days.front()) : m_start);
+    SetDate(m_days.empty() ? m_date : dateOf(m_days.back()));
 }
 
 void CDrawMarketAnalysis::onHistoryStrengthAnalysis(int id, const common::Result&,
@@ -101,8 +102,6 @@ void CDrawMarketAnalysis::onHistoryStrengthAnalysis(int id, const common::Result
     if (points.empty())
         return;
     m_days = points;
-    if (points.size() > 1)  // today alone, after a failed history, must not shrink the range for good
-        SetStart(static_cast<int>(points.front().time / c_dateUnit));
     ShowDays();
 }
 

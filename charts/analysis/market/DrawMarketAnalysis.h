@@ -19,10 +19,10 @@ private:
     void ClearData() override;
     void DrawLegend(CDC* dc) override;
     void ShowDays();
-    void SetStart(int date);
+    void ShowDates();
     static int MonthAgo();
 
-    int m_start = 0;
+    int m_start = 0;  // as wanted; the server may have less
     bool m_isStartPicked = false;
     CDatePickerCtrl* m_startPicker = nullptr;
     std::vector<common::StrengthAnalysis> m_days;

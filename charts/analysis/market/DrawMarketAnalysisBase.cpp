@@ -138,25 +138,24 @@ int CDrawMarketAnalysisBase::NewestTradingDay() {
     return LastTradingDay(TimeHelper::getServerDate());
 }
 
-// An earlier day that the user has picked stays.
+// An earlier day that the user has picked stays. False: no other day has become the newest. It goes back when today
+// turns out to be a holiday.
+bool CDrawMarketAnalysisBase::FollowNewestDay() {
+    const int day = NewestTradingDay();
+    if (!day || std::exchange(m_newestDay, day) == day || m_pickedDay)
+        return false;
+    ShowNewestDay(day);
+    return true;
+}
+
 int CDrawMarketAnalysisBase::GetRequestData(IRequestCollector*, const common::CodeProperty*, BOOL) {
-    const bool isPicked = m_date != 0 && m_date < m_newestDay;
-    m_newestDay = NewestTradingDay();
-    if (m_newestDay && !isPicked)
-        ShowNewestDay(m_newestDay);
+    if (!FollowNewestDay() && !m_pickedDay)
+        RequestData();
     return 1;
 }
 
 void CDrawMarketAnalysisBase::KeepUp() {
-    if (!m_bVisible)
-        return;
-    if (const int day = NewestTradingDay(); day && day != m_newestDay) {
-        // It goes back when today turns out to be a holiday, and the day before may have been pushed by then.
-        const int before = std::exchange(m_newestDay, day);
-        if (m_date >= std::min(day, before))
-            return ShowNewestDay(day);
-    }
-    if (m_date == 0)
+    if (!m_bVisible || FollowNewestDay() || m_date == 0)
         return;
     const Trouble trouble = m_wrapper->getTrouble(m_requestId);
     if (trouble == Trouble::unanswered)
@@ -175,11 +174,13 @@ CString CDrawMarketAnalysisBase::GetTroubleText() const {
     return m_trouble == Trouble::lineBroken ? c_lineBrokenText : m_trouble == Trouble::refused ? "请求数据失败" : "";
 }
 
-void CDrawMarketAnalysisBase::ShowNewestDay(int date) {
-    CDrawMarketAnalysisBase::OnDateChanged(nullptr, date);
+void CDrawMarketAnalysisBase::OnDateChanged(CDatePickerCtrl*, int date) {
+    m_newestDay = NewestTradingDay();
+    m_pickedDay = date == m_newestDay ? 0 : date;
+    ShowDay(date);
 }
 
-void CDrawMarketAnalysisBase::OnDateChanged(CDatePickerCtrl*, int date) {
+void CDrawMarketAnalysisBase::ShowDay(int date) {
     if (date != m_date)
         ClearData();
     SetDate(date);
@@ -195,7 +196,7 @@ void CDrawMarketAnalysisBase::SetDate(int date) {
 uint64_t CDrawMarketAnalysisBase::RequestTime() const {
     long today = 0, time = 0;
     TimeHelper::getServerTime(today, time);
-    return m_date * c_dateUnit + (m_date == today ? time : 0);
+    return WantedDay() * c_dateUnit + (WantedDay() == today ? time : 0);
 }
 
 void CDrawMarketAnalysisBase::ClearData() {
@@ -207,7 +208,7 @@ void CDrawMarketAnalysisBase::ClearData() {
 
 void CDrawMarketAnalysisBase::RequestData() {
     CancelRequest();
-    if (m_date == 0)
+    if (WantedDay() == 0)
         return;
     m_requestId = m_wrapper->newRequestID();
     if (!Request(m_requestId, std::make_shared<Relay>(*this)).ok)

@@ -45,16 +45,18 @@ protected:
     CDrawMarketAnalysisBase(Wrapper wrapper, Cancel cancel, bool hasColumns);
 
     virtual common::Result Request(int id, IMarketAnalysisWrapper::CallBacker relay) = 0;
-    virtual void ShowNewestDay(int date);
+    virtual void ShowNewestDay(int date) { ShowDay(date); }
     virtual void ClearData();  // what is shown is of other days than those chosen now
     virtual void DrawSeries(CDC* dc);
     virtual void DrawLegend(CDC* dc);
 
     void RequestData();
+    void ShowDay(int date);
+    int WantedDay() const { return m_pickedDay ? m_pickedDay : m_newestDay; }
     CDatePickerCtrl& AddPicker(int date);  // each stands left of the one before
     CRect PickerBox(size_t index) const;
     void SetDate(int date);
-    uint64_t RequestTime() const;  // of the chosen day; of today the present moment, so that its past comes too
+    uint64_t RequestTime() const;  // of the wanted day; of today the present moment, so that its past comes too
     void FitYAxis(double most, double step);
     void Redraw() { InvalidateRegion(&m_rect, FALSE); }
     CRect LegendRow() const;
@@ -62,7 +64,8 @@ protected:
     const Wrapper m_wrapper;
     chartlet::CAxis m_axis;
     std::vector<chartlet::Series> m_series;
-    int m_date = 0;  // YYYYMMDD; 0: none yet
+    // YYYYMMDD, the newest that is shown; 0: none yet. Until the server has a record of the wanted day, an earlier one.
+    int m_date = 0;
 
 private:
     class Relay;
@@ -70,6 +73,7 @@ private:
     static constexpr int c_keepUpPause = 3000;
 
     static int NewestTradingDay();
+    bool FollowNewestDay();
     void ShowTrouble(Trouble trouble);
     void CancelRequest();
     void CloseCalendars(const CDatePickerCtrl* except = nullptr);
@@ -81,6 +85,7 @@ private:
     const Cancel m_cancel;
     int m_requestId = -1;
     int m_newestDay = 0;  // as it was last seen
+    int m_pickedDay = 0;  // by the user; 0: the newest, whichever it is
     Trouble m_trouble = Trouble::none;
     CString m_title;
     CRect m_helpBox;  // known after the first drawing
