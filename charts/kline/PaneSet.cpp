@@ -213,9 +213,16 @@ void CPaneSet::Remove(PanePtr pane) {
     if (m_pPressed == pane)
         m_pPressed.reset();
     m_bChanged |= pane->GetPaneKind() != PANE_OVERLAY_STOCK;
+    const bool alone = m_layout.IsMainPaneAlone();
+    ShowMainAlone(false);  // those that wait behind it share the room
+    if (const PaneList over = GetOrderedOver(pane.get()); !over.empty() && !pane->IsOverlay()) {
+        over.front()->SetOverlay(0);  // it keeps the place
+        over.front()->SetOverlayOrder(0);
+    }
     m_layout.RemovePane(pane);
     m_panes.remove(pane);
     Rearrange();
+    ShowMainAlone(alone);
     if (const PanePtr main = GetMain(); main && Collect(PANE_OVERLAY_STOCK).empty()) {
         main->SetTopRatio(0);
         main->SetBottomRatio(0);
@@ -238,7 +245,10 @@ void CPaneSet::Drop(const PanePtr& pane, CPoint point) {
     }
     pane->SetOverlayOrder(order);
     pane->SetOverlay(target != nullptr);
+    const bool alone = m_layout.IsMainPaneAlone();
+    ShowMainAlone(false);
     m_layout.MovePane(m_kind, pane, target, m_panes, wasOverlay);
+    ShowMainAlone(alone);
     m_bChanged = true;
 }
 

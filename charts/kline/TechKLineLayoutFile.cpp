@@ -121,8 +121,8 @@ int CTechKLineLayout::Load(int kind, PaneList& panes, bool useDefault, float sca
     for (float ratio = position->GetNextPaneRatio(kind); ratio > c_smallestRatio;
          ratio = position->GetNextPaneRatio(kind)) {
         const std::vector<CString> below = NextNames(position, kind, false);
-        if (below.empty())
-            break;
+        if (below.empty())  // of an indicator that is gone: those above take its height
+            continue;
         CTechKLineSplitter& splitter = AddSplitter(ratio);
         for (const PanePtr& pane : above)
             splitter.AddPane(pane.get(), true);

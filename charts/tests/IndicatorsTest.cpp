@@ -208,6 +208,45 @@ TEST_F(IndicatorDiagram, WhatIsChosenAmongSingleTradesWaitsForTheBars) {
     EXPECT_EQ(Panes(), "price 成交量(VOL) MACD KDJ (MA)");
 }
 
+TEST_F(IndicatorDiagram, AFormulaThatChangesBehindSingleTradesLeavesNoGap) {
+    const auto change = [this](const char* name, DWORD what) {
+        diagram->SwitchPeriod(PERIOD_TICK);
+        diagram->OnIndexChanged(name, INDEX_TECHNICAL, name, what);
+        EXPECT_EQ(diagram->GetMainPane()->GetRect().bottom, c_bottom);
+        diagram->SwitchPeriod(PERIOD_DAY);
+    };
+    for (const char* name : {"KDJ", "成交量(VOL)"}) {
+        change(name, CHANGE_DELETED);
+        ExpectStacked();
+    }
+    diagram->SwitchIndicator(Index("RSI"), true);
+    EXPECT_EQ(Panes(), "price (MA) RSI");
+    formulas.overPrices.erase("MA");
+    change("MA", CHANGE_STYLE);
+    formulas.overPrices.insert("MA");
+    EXPECT_EQ(Panes(), "price MA RSI");
+    EXPECT_EQ(Pane("MA")->GetRect().top, Pane("RSI")->GetRect().bottom);
+}
+
+TEST_F(IndicatorDiagram, AGapInTheSettingsHidesNoIndicatorBelowIt) {
+    panes.groups[CHART_KLINE] = {{"MAIN"}, {"MACD"}, {}, {"KDJ"}};
+    panes.ratios[CHART_KLINE] = {0.5f, 0.6f, 0.8f};
+    OpenAgain();
+    EXPECT_EQ(Panes(), "price MACD KDJ");
+    ExpectStacked();
+}
+
+TEST_F(IndicatorDiagram, WhatLiesOverAnIndicatorTakesItsPlaceWhenThatGoes) {
+    diagram->Panes().Drop(Pane("KDJ"), Pane("MACD")->GetRect().CenterPoint());
+    diagram->Panes().Drop(Pane("成交量(VOL)"), Pane("MACD")->GetRect().CenterPoint());
+    EXPECT_EQ(Panes(), "price (MA) (成交量(VOL)) MACD (KDJ)");
+    diagram->OnIndexChanged("MACD", INDEX_TECHNICAL, "", CHANGE_DELETED);
+    EXPECT_EQ(Panes(), "price (MA) 成交量(VOL) (KDJ)");
+    ExpectStacked();
+    diagram->SwitchIndicator(Index("RSI"), true);
+    EXPECT_EQ(Panes(), "price (MA) RSI (KDJ)");
+}
+
 TEST_F(IndicatorDiagram, FormulaChangesReachEveryPaneThatShowsIt) {
     diagram->SwitchIndicator(Index("彩色", INDEX_COLOR_KLINE), true);
     diagram->CreateSubPanes(0.5f, {"MACD,1", "KDJ,1", "MACD,1"});
