@@ -10,6 +10,7 @@
 #include "config/MemoData.h"
 #include "helpers/quotes/ChartPeriod.h"
 #include "outside/sharedon/TimeHelper.h"
+#include "outside/sharedon/TradeCalendar.h"
 #include "platform/mfc/Dc.h"
 
 using testing::DoubleEq;
@@ -150,6 +151,41 @@ TEST(CostDistribution, HasOneOpenQuestionAndNoneWhenItIsLeft) {
     EXPECT_TRUE(quotes->open.empty());
 }
 
+TEST(CostDistribution, NamesTheMoneyAndTheLeastStepOfBShares) {
+    struct CostQuotes : Quotes {
+        Result requestHisQuoteData(int id, const common::CostDistributionRequest& request) override {
+            request.callback->onHistoryCostDistribution(id, {}, reply);
+            return {};
+        }
+        common::CostDistribution reply{.max90 = 0.5, .tdDate = "20240829"};
+    };
+    CKLineData chart;
+    chart.SetBars(std::make_shared<const CKLineData::Bars>(BarsAt({202408290000})));
+    const auto picture = [&](const char* code, int decimals, double low) {
+        const auto quotes = std::make_shared<CostQuotes>();
+        quotes->reply.min90 = low;
+        CDiagramCostDistribution diagram(quotes);
+        common::CodeProperty stock = Stock(code, "股票");
+        stock.decimals = decimals;
+        diagram.SetCodeProperty(&stock);
+        diagram.SetRect({0, 0, 400, 300});
+        diagram.OnVisibleChanged(TRUE);
+        diagram.SetBarData(&chart);
+        diagram.SetPriceScale(100, 10000, 10045, 5);
+        diagram.UpdateDistribution();
+        hand::Settle();
+        Canvas canvas(400, 300);
+        diagram.Draw(canvas.DC());
+        canvas.Keep(std::string("costs") + code);
+        std::vector<COLORREF> pixels;
+        for (int i = 0; i < 400 * 100; ++i)
+            pixels.push_back(canvas.At(i % 400, 200 + i / 400));
+        return pixels;
+    };
+    EXPECT_TRUE(picture("900901", 3, 0.461) != picture("900901", 3, 0.464));
+    EXPECT_TRUE(picture("900901", 2, 0.46) != picture("600000", 2, 0.46));
+}
+
 struct StoredCosts final : IQXCostData {
     int Save() override { return 0; }
     int IsModified() override { return 0; }
@@ -240,6 +276,21 @@ TEST(Memos, FindTheirBar) {
     for (const auto& one : cases)
         EXPECT_EQ(BarOfMoment(one.bars, one.period, one.custom, one.moment), one.bar)
             << one.period << " " << one.moment.Format("%m-%d %H:%M").Str();
+}
+
+TEST(Memos, OfHolidaysStandAtTheBarBefore) {
+    const auto calendar = common::ITradeCalendar::instance();
+    calendar->setHolidays({20240916, 20240917, 20240918, 20240919, 20240920});
+    const auto days = BarsAt({202409120000, 202409130000});
+    const auto weeks = BarsAt({202409020000, 202409090000});
+    const auto hours = BarsAt({202409131300, 202409131400});
+    for (const auto& [bars, period] :
+         {std::pair(&days, PERIOD_DAY), {&weeks, PERIOD_WEEK}, {&hours, PERIOD_MINUTE60}}) {
+        EXPECT_EQ(BarOfMoment(*bars, period, {}, {2024, 9, 17, 10, 0, 0}), 1) << period;
+        EXPECT_EQ(BarOfMoment(*bars, period, {}, {2024, 9, 22, 20, 0, 0}), 1) << period;
+        EXPECT_EQ(BarOfMoment(*bars, period, {}, {2024, 9, 23, 8, 0, 0}), -1) << period;
+    }
+    calendar->setHolidays({});
 }
 
 // The chart's close at that moment is another one than when the memo was written: shares were split since.

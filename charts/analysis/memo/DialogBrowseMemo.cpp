@@ -154,7 +154,7 @@ void CDialogBrowseMemo::ShowMemos() {
         figures.Format("%.3lf / %+.3lf", memo.price, ShownProfit(memo));
         text.Replace("\r\n", " ");
         AddLine(m_memoList, memo.icon,
-                {memo.time.Format("%m/%d %H:%M"), memo.Name(), figures, text, memo.isMain ? "V" : ""});
+                {memo.time.Format("%Y/%m/%d %H:%M"), memo.Name(), figures, text, memo.isMain ? "V" : ""});
     }
 }
 

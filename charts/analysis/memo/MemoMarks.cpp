@@ -5,20 +5,13 @@
 #include "charts/analysis/Resources.h"
 #include "charts/data/KLineData.h"
 #include "outside/sharedon/KLineSlice.h"
+#include "outside/sharedon/LastTradingDay.h"
 #include "platform/text/Gbk.h"
 
 namespace {
 
 constexpr int c_mostTipLines = 6;
 constexpr uint64_t c_dateUnit = 1000000000;
-
-// The rest of its day, and a weekend behind it.
-bool IsRightAfter(const common::KlineBar& newest, const CTime& moment) {
-    const int date = static_cast<int>(newest.time / c_dateUnit);
-    const CTime day(date / 10000, date / 100 % 100, date % 100, 0, 0, 0);
-    const int weekday = (day.GetDayOfWeek() + 5) % 7;  // from Monday on
-    return moment < day + CTimeSpan(weekday >= 4 ? 7 - weekday : 1, 0, 0, 0);
-}
 
 }  // namespace
 
@@ -38,7 +31,8 @@ int BarOfMoment(std::span<const common::KlineBar> bars, short period, const Cust
         std::ranges::partition_point(bars, [&](const common::KlineBar& bar) { return beginning(bar.time) <= wanted; });
     if (next == bars.begin() || !IsRealBar(next[-1]))
         return -1;
-    if (next == bars.end() && beginning(next[-1].time) != wanted && !IsRightAfter(next[-1], moment))
+    const uint64_t lastTradingDay = LastTradingDay(static_cast<int>(TimeToDateInt(moment)));
+    if (next == bars.end() && beginning(lastTradingDay * c_dateUnit) > beginning(next[-1].time))
         return -1;
     return static_cast<int>(next - bars.begin()) - 1;
 }
