@@ -135,6 +135,29 @@ TEST_F(IntervalOfBars, APickedWeekendLeavesOutTheMondayAfterIt) {
     EXPECT_EQ(TextOf(&window, Window::c_countId), "没有数据");
 }
 
+// What is paid for a piece is always the same.
+TEST_F(IntervalOfBars, TheAverageOfARateLiesAmongItsBars) {
+    common::CodeProperty repo = Stock("131810", "R-001", common::TYPE_BOND);
+    repo.code.market = common::MARKET_SZ;
+    Show(repo);
+    CKLineData::Bars bars{Bar(20240105, 1800, 1900, 1700, 1800, 300), Bar(20240108, 1800, 2000, 1800, 2000, 100)};
+    for (common::KlineBar& bar : bars)
+        bar.amount = 100. * bar.volume;
+    quotes->Answer(quotes->lastId, bars);
+    Settle();
+    IntervalStatistics values;
+    ASSERT_TRUE(diagram->CalcIntervalStatistics(0, 1, values));
+    EXPECT_DOUBLE_EQ(values.average, 1.85);
+    EXPECT_DOUBLE_EQ(values.meanOfBars, 1.9);
+
+    diagram->FollowChartKind(CHART_FENSHI);
+    const uint64_t open = 20240108093000000;
+    diagram->GetFenshiData()->UpdataTreadEx(
+        {{open, 1800, 300, 1800, 30000, 0, 1800}, {open + 100000, 2000, 100, 1850, 10000, 0, 1800}}, 0);
+    ASSERT_TRUE(diagram->CalcIntervalStatistics(0, 1, values));
+    EXPECT_DOUBLE_EQ(values.average, 1.85);
+}
+
 TEST_F(IntervalOfBars, AChangeThatRoundsToZeroHasNoSign) {
     quotes->Answer(quotes->lastId,
                    {Bar(20240614, 400000, 400000, 400000, 400000), Bar(20240617, 400000, 400000, 399990, 399990)});
