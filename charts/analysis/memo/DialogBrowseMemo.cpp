@@ -72,9 +72,9 @@ void CDialogBrowseMemo::Fill() {
     const CString code = ChartText(c_codeText), memo = ChartText(c_memoText);
     m_securityList.InsertColumn(0, code + ChartText(c_nameText), LVCFMT_LEFT, 120);
     m_securityList.InsertColumn(1, memo + ChartText(c_countText), LVCFMT_LEFT, 200);
-    m_memoList.InsertColumn(0, ChartText(c_timeText), LVCFMT_LEFT, 120);
+    m_memoList.InsertColumn(0, ChartText(c_timeText), LVCFMT_LEFT, 136);
     m_memoList.InsertColumn(1, code, LVCFMT_LEFT, 70);
-    m_memoList.InsertColumn(2, ChartText(c_priceOrGainText), LVCFMT_LEFT, 140);
+    m_memoList.InsertColumn(2, ChartText(c_priceOrGainText), LVCFMT_LEFT, 126);
     m_memoList.InsertColumn(3, memo, LVCFMT_LEFT, 100);
     m_memoList.InsertColumn(4, ChartText(c_chiefText), LVCFMT_LEFT, 30);
     m_calendar.SetToday(CurrentServerTime());
