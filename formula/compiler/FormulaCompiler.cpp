@@ -6,6 +6,7 @@
 #include <cstdlib>
 
 #include "formula/compiler/FunctionTable.h"
+#include "formula/engine/PeriodCodes.h"
 
 namespace {
 
@@ -53,6 +54,15 @@ CNodePtr MakeNumber(double value) {
     auto node = std::make_unique<COperateNodeElement>(OP_NUMBER);
     node->element.value = value;
     return node;
+}
+
+// The error of a call that would never have figures; 0 for a good one.
+int FaultInCall(const CFormulaStore& library, const CString& name, const CString& line, const CString& period) {
+    const CIndexFormula* formula = library.FindReferred(name, INDEX_TECHNICAL);
+    if (formula && formula->IsOfServers())
+        return ERROR_OF_SERVERS;
+    const CVariableTable* lines = formula ? formula->GetCompiled().get() : nullptr;
+    return lines && lines->FindCalled(line) && PeriodOfReference(period, PERIOD_DAY) ? 0 : ERROR_REFERENCE;
 }
 
 bool IsTradingSignal(const CString& name) {
@@ -510,17 +520,15 @@ CNodePtr CFormulaCompiler::ParseReference() {
     const CString period = hash > 0 ? text.Mid(hash + 1) : CString("DEFAULT");
     const CString path = hash > 0 ? text.Left(hash) : text;
     const int point = path.Find('.');
+    const CString line = path.Mid(point + 1);
     CNodePtr node = MakeLeaf(OP_REFERENCE, point > 0 ? path.Left(point) : CString());
-    if (m_library) {
-        const CIndexFormula* other = m_library->FindReferred(node->element.text, INDEX_TECHNICAL);
-        if (!other || other->IsOfServers())
-            return Fail(other ? ERROR_OF_SERVERS : ERROR_REFERENCE, start, m_scan.GetPosition());
-    }
+    if (const int fault = m_library ? FaultInCall(*m_library, node->element.text, line, period) : 0)
+        return Fail(fault, start, m_scan.GetPosition());
     CNodeArgs& args = node->element.args;
     CNodeArgs numbers;
     if (!SkipBlanks() || !ParseArguments(numbers))
         return nullptr;
-    args.push_back(MakeLeaf(OP_STRING, path.Mid(point + 1)));
+    args.push_back(MakeLeaf(OP_STRING, line));
     args.push_back(MakeLeaf(OP_STRING, period));
     for (CNodePtr& number : numbers) {
         if (number->op != OP_NUMBER)

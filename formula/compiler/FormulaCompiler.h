@@ -16,8 +16,8 @@ class CFormulaCompiler {
 public:
     CFormulaCompiler& SetIndexType(int type);
     CFormulaCompiler& SetParams(const CIndexParams* params);  // its names are known to the source
-    // With a library: references to formulas that it does not have, or that the servers calculate, are refused. They
-    // would have no figures, and a text in double quotes is such a reference.
+    // With a library: references to formulas or lines that it does not have, to unknown periods, and to formulas that
+    // the servers calculate are refused. They would have no figures, and a text in double quotes is such a reference.
     CFormulaCompiler& SetLibrary(const CFormulaStore& store);
     void SetSource(const CString& source);
 

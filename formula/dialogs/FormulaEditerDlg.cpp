@@ -7,6 +7,7 @@
 #include "formula/compiler/FunctionTable.h"
 #include "formula/dialogs/CheckPasswordDlg.h"
 #include "formula/dialogs/InsertDialogs.h"
+#include "formula/dialogs/OtherTitles.h"
 #include "formula/dialogs/Texts.h"
 #include "formula/library/Password.h"
 #include "formula/model/FormulaText.h"
@@ -247,7 +248,9 @@ bool CFormulaEditerDlg::TestFormula(CIndexFormula& edited) {
     if (const CFormulaError* error = compiler.GetLastError()) {
         ShowFault(edited.GetContent().Mid(error->start, error->end - error->start), error->GetText(), error->start,
                   error->end);
-        GoTo(error->start, error->end);
+        // Behind a missing sign all that follows is the fault: the sign is typed before it, not in its place.
+        const bool isRest = error->end >= edited.GetContent().GetLength();
+        GoTo(error->start, isRest ? error->start : error->end);
     }
     return false;
 }
@@ -318,8 +321,9 @@ void CFormulaEditerDlg::OnCancel() {
 }
 
 void CFormulaEditerDlg::OnTest() {
-    if (TestFormula(*m_formula->Clone()))
-        ShowResult(QuoteText(c_testPassedText));
+    const std::shared_ptr<CIndexFormula> edited = m_formula->Clone();
+    if (TestFormula(*edited))
+        ShowResult(QuoteText(c_testPassedText) + OtherTitles(*edited, m_core));
 }
 
 void CFormulaEditerDlg::OnProtect() {
@@ -343,7 +347,7 @@ void CFormulaEditerDlg::OnInsertFormula() {
 }
 
 void CFormulaEditerDlg::OnCharAdded(NMHDR* notice, LRESULT*) {
-    m_source.OnCharAdded(reinterpret_cast<codeedit::Notice*>(notice)->value);
+    m_source.OnCharAdded(reinterpret_cast<codeedit::Notice*>(notice)->value, m_grid.ReadParams());
 }
 
 void CFormulaEditerDlg::OnDwellStart(NMHDR* notice, LRESULT*) {

@@ -1,7 +1,9 @@
 #include "formula/dialogs/ScintillaEdit.h"
 
+#include <algorithm>
 #include <map>
 
+#include "formula/compiler/FormulaScanner.h"
 #include "formula/compiler/FunctionTable.h"
 #include "formula/model/FormulaText.h"
 #include "formula/service/FormulaCore.h"
@@ -24,6 +26,24 @@ int StyleOf(int colorItem) {
         {Item::Comment, StyleComment}, {Item::Function, StyleFunction},     {Item::Indicator, StyleIndicator},
         {Item::String, StyleString},   {Item::LineNumber, StyleLineNumber}, {Item::Background, StyleDefault}};
     return styles.at(colorItem);
+}
+
+// Also in a source that does not compile yet.
+bool DefinesLine(const CString& source, const CString& name) {
+    CFormulaScanner scan;
+    scan.SetSource(source);
+    while (scan.SkipBlanks() && !scan.AtEnd()) {
+        const char first = scan.Peek();
+        CString text;
+        if ((first == '"' || first == '\'') && scan.TakeQuoted(first, text))
+            continue;
+        text = scan.TakeName();
+        if (text.IsEmpty())
+            scan.Skip(1);
+        else if (text.CompareNoCase(name) == 0 && scan.SkipBlanks() && scan.Peek() == ':')
+            return true;
+    }
+    return false;
 }
 
 }  // namespace
@@ -105,13 +125,21 @@ void CScintillaEdit::SetReadOnly(bool readOnly) {
     Ask(codeedit::SetReadOnly, readOnly);
 }
 
-void CScintillaEdit::OnCharAdded(int character) {
+void CScintillaEdit::OnCharAdded(int character, const std::vector<CIndexParam>& params) {
     if (!m_completes || (character < 0x80 && !IsIdentChar(static_cast<char>(character))))
         return;
     const int caret = Ask(codeedit::GetCurrentPos);
-    const CString typed = GetTextRange(Ask(codeedit::WordStartPosition, caret, c_wordCharactersOnly), caret);
+    const int start = Ask(codeedit::WordStartPosition, caret, c_wordCharactersOnly);
+    const CString typed = GetTextRange(start, caret);
     CString names;
-    if (!typed.IsEmpty() && CFunctionTable::Get().MatchPrefix(typed, names))
+    if (typed.IsEmpty() || !CFunctionTable::Get().MatchPrefix(typed, names))
+        return;
+    const CString word = GetTextRange(start, Ask(codeedit::WordEndPosition, caret, c_wordCharactersOnly));
+    const auto isWord = [&word](const CIndexParam& param) { return param.name.CompareNoCase(word) == 0; };
+    // Enter would put a function in the place of the formula's own name, also from the list of a shorter word.
+    if (std::ranges::any_of(params, isWord) || DefinesLine(GetText(), word))
+        Ask(codeedit::AutoCCancel);
+    else
         Tell(codeedit::AutoCShow, typed.GetLength(), names);
 }
 

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <vector>
+
+#include "formula/model/IndexFormula.h"
 #include "platform/mfc/Wnd.h"
 
 class CFormulaCore;
@@ -17,7 +20,7 @@ public:
     void SetSel(int start, int end);
     void SetReadOnly(bool readOnly);
 
-    void OnCharAdded(int character);
+    void OnCharAdded(int character, const std::vector<CIndexParam>& params = {});  // of the formula
     void ShowCallTip(int position);
     void ShowCallTipAtCaret();
     void HideCallTip();

@@ -139,7 +139,9 @@ bool CalcReference(const COperateNodeElement& node, CFormulaCalcItem& item, CCal
     if (!other.item)
         return false;
     result.Reset(own.GetBarCount());
-    if (const CCalcDataInfo* line = other.item->GetLineResult(lineName))
+    const std::shared_ptr<const CVariableTable> table = other.item->GetFormula().GetCompiled();
+    const CVariableExpression* called = table ? table->FindCalled(lineName) : nullptr;
+    if (const CCalcDataInfo* line = called ? other.item->GetLineResult(called->name) : nullptr)
         TakeMatchingBars(own, *other.source, *line, result);
     return true;
 }

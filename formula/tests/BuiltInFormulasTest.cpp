@@ -91,6 +91,26 @@ TEST_F(BuiltInFormulas, EveryBuiltInFormulaRuns) {
     }
 }
 
+TEST_F(BuiltInFormulas, CanAllBeCalled) {
+    int calls = 0;
+    for (const CIndexFormula* formula : m_services.store->GetAll()) {
+        CFormulaCompiler compiler;
+        compiler.SetIndexType(formula->GetIndexType()).SetParams(&formula->GetParams()).SetLibrary(*m_services.store);
+        compiler.SetSource(formula->GetContent());
+        EXPECT_TRUE(compiler.Compile()) << formula->GetName();
+        const CVariableTable* table = formula->GetCompiled().get();
+        for (int i = 0; table && formula->GetIndexType() == INDEX_TECHNICAL && i < table->GetCount(); ++i) {
+            for (const char* period : {"", "#MINUTE0", "#minute1", "#MINUTE5", "#MINUTE15", "#MINUTE30", "#MINUTE60",
+                                       "#MINUTE120", "#DAY", "#WEEK", "#MONTH", "#SEASON", "#YEAR", "#DEFAULT"}) {
+                compiler.SetSource("\"" + formula->GetName() + "." + table->GetAt(i)->name + period + "\"");
+                EXPECT_TRUE(compiler.Compile()) << formula->GetName() << " " << table->GetAt(i)->name << period;
+                ++calls;
+            }
+        }
+    }
+    EXPECT_GT(calls, 1000);
+}
+
 // A day without range or volume leaves a gap in such a line; its average must not count that as zero.
 TEST_F(BuiltInFormulas, AveragesDoNotPlungeOverAGap) {
     std::vector<common::KlineBar> bars = MarketBars(10);

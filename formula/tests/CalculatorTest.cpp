@@ -73,8 +73,9 @@ TEST_F(Calculators, HandDrawingsToTheChart) {
 }
 
 TEST_F(Calculators, FollowReferences) {
-    Define("OTHER", "A:C*2;B:C*3");
+    Define("OTHER", "A:C*2;b:C;B:C*3;ma5:C*4");
     ExpectValues(Calc("\"OTHER.B\"+1", BarsOf({1, 2})), {4, 7}, "reference");
+    ExpectValues(Calc("\"OTHER.ma5\"", BarsOf({1, 2})), {4, 8}, "a line in small letters");
     Calc("\"OTHER.NONE\"", BarsOf({1, 2}));
     Calc("\"NONE.A\"", BarsOf({1, 2}));
     EXPECT_EQ(m_failed.size(), 1u);

@@ -219,6 +219,7 @@ TEST_F(Dialogs, AWrongSourceOrNameChangesNothing) {
                                                          {"1A", "O;"},
                                                          {"A B", "O;"},
                                                          {"OWN", "\"压力支撑.阻力\";"},
+                                                         {"OWN", "\"MACD.DIFF\";"},
                                                          {"OWN", "DRAWTEXT(C>O,L,\"up\");"}};
     for (const auto& one : cases) {
         hand::Meanwhile([one] {
@@ -611,7 +612,7 @@ TEST_F(Dialogs, AFormulaIsWrittenTestedAndSavedByKeys) {
             EXPECT_FALSE(hasFocus()) << held;
         }
         hand::Click(source);
-        hand::Type("X ");
+        hand::Type("X;");
         hand::Key(VK_TAB, MK_SHIFT);
         hand::Key('T', hand::c_alt);
         hand::WaitForText("错误句 : X", 20000);
@@ -621,7 +622,89 @@ TEST_F(Dialogs, AFormulaIsWrittenTestedAndSavedByKeys) {
         hand::Key('O', hand::c_alt);
     });
     EXPECT_TRUE(EditFormula(Core(), formula, &owner));
-    EXPECT_EQ(formula.GetContent(), "C;O;\tH ");
+    EXPECT_EQ(formula.GetContent(), "C;O;\tH ;");
+}
+
+TEST_F(Dialogs, AMissingSignIsTypedWhereItIsMissing) {
+    CIndexFormula& formula = *Add("OWN", "C;");
+    const struct {
+        const char *source, *sign, *mended;
+    } cases[] = {{"A:=MA(C,5)\r\nB:=A+1;\r\nX:B;", ";", "A:=MA(C,5)\r\n;B:=A+1;\r\nX:B;"},
+                 {"X:MA(C,5;\r\nY:O;", ")", "X:MA(C,5);\r\nY:O;"}};
+    for (const auto& one : cases) {
+        hand::Meanwhile([&one] {
+            const HWND editor = WaitFor("公式测试");
+            SendDlgItemMessage(editor, c_source, codeedit::SetText, 0, LPARAM(one.source));
+            hand::Key('T', hand::c_alt);
+            hand::WaitForText("错误句 : ", 20000);
+            hand::Type(one.sign);
+            hand::Key('O', hand::c_alt);
+        });
+        EXPECT_TRUE(EditFormula(Core(), formula, &owner));
+        hand::Settle();
+        EXPECT_EQ(formula.GetContent(), one.mended);
+    }
+}
+
+TEST_F(Dialogs, EnterPutsNoFunctionInThePlaceOfTheFormulasOwnNames) {
+    CIndexFormula& formula = *Add("OWN", "C;");
+    formula.GetParams().Add("N", std::make_shared<CIndexParam>(CIndexParam{"N", 1, 100, 5, 5, 1}));
+    const struct {
+        const char *source, *typed, *found;
+    } cases[] = {{"K:C;\r\nD:O;\r\nJ:3*K-2*", "D", "K:C;\r\nD:O;\r\nJ:3*K-2*D\r\n"},
+                 {"d{open} :O;J:2*", "D", "d{open} :O;J:2*D\r\n"},
+                 {"J:2*", "N", "J:2*N\r\n"},
+                 {"DA:O;J:2*", "DA", "DA:O;J:2*DA\r\n"},  // the list of D is open
+                 {"{D:}J:'D:'*", "D", "{D:}J:'D:'*DATE"},
+                 {"D:O;J:", "DA", "D:O;J:DATE"}};
+    for (const auto& one : cases) {
+        hand::Meanwhile([&one] {
+            const HWND editor = WaitFor("公式测试"), source = GetDlgItem(editor, c_source);
+            hand::Click(source);
+            SendMessage(source, codeedit::SetText, 0, LPARAM(one.source));
+            SendMessage(source, codeedit::SetSel, 1000, 1000);
+            for (const char* key = one.typed; *key; ++key) {
+                hand::Type(std::string(1, *key));
+                hand::Settle();
+            }
+            hand::Key(VK_RETURN);
+            char text[100] = "";
+            SendMessage(source, codeedit::GetText, sizeof text, LPARAM(text));
+            EXPECT_STREQ(text, one.found);
+            CallOnThreadOf(editor, [editor] { EndDialog(editor, IDCANCEL); });
+        });
+        EditFormula(Core(), formula, &owner);
+        hand::Settle();
+    }
+}
+
+TEST_F(Dialogs, TheTestKnowsTheLinesThatAreCalled) {
+    constexpr int c_pane = 1049;
+    CIndexFormula& formula = *Add("OWN", "C;");
+    Add("甲", "ma5:C;C;");
+    const char passed[] = "公式测试通过";
+    const std::pair<const char*, std::string> cases[] = {
+        {"\"MA.MA5\";", std::string(passed) + "\r\nMA.MA5 在图中显示为 MA60"},
+        {"X:=COUNT(C>\"ma.ma1#week\"(7),5);\"MA.MA5\"+\"MA.MA5#DAY\"+\"MACD.DIF\";",
+         std::string(passed) + "\r\nMA.MA1 在图中显示为 MA7\r\nMA.MA5 在图中显示为 MA60"},
+        {"\"MA.MA5\"(1,2,3,4,5)+\"KDJ.RSV\"+\"甲.MA5\"+\"甲.2\";", passed},
+        {"\"MACD.DIFF\";", "错误句 : \"MACD.DIFF\""},
+        {"\"MACD.DIF#MIN5\";", "错误句 : \"MACD.DIF#MIN5\""}};
+    for (const auto& [source, result] : cases) {
+        hand::Meanwhile([&] {
+            const HWND editor = WaitFor("公式测试");
+            SendDlgItemMessage(editor, c_source, codeedit::SetText, 0, LPARAM(source));
+            hand::Key('T', hand::c_alt);
+            hand::Settle();
+            char text[200] = "";
+            GetDlgItemText(editor, c_pane, text, sizeof text);
+            EXPECT_EQ(std::string(text).substr(0, result.find("错误句") == 0 ? result.size() : std::string::npos),
+                      result);
+            CallOnThreadOf(editor, [editor] { EndDialog(editor, IDCANCEL); });
+        });
+        EditFormula(Core(), formula, &owner);
+        hand::Settle();
+    }
 }
 
 TEST_F(Dialogs, ARefusedChangeLeavesTheFormulaAsItWas) {

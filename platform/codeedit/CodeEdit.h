@@ -20,6 +20,7 @@ enum Message : UINT {
     StyleSetFont = 2056,
     SetCaretFore = 2069,
     AutoCShow = 2100,
+    AutoCCancel = 2101,
     AutoCActive = 2102,
     GetLineCount = 2154,
     SetSel = 2160,
