@@ -207,7 +207,7 @@ int CTechKLineLayout::MovePane(int kind, const PanePtr& pane, const PanePtr& tar
     const bool shared =
         wasOverlay && find([&](CTechKLineImp& other) { return !other.IsOverlay() && other.GetRect() == left; });
     const PanePtr heir = wasOverlay ? PanePtr() : find([&](CTechKLineImp& other) {
-        return other.GetOverlayOrder() == 1 && other.GetRect() == left;
+        return other.GetOverlayOrder() != 0 && other.GetRect() == left;
     });
     if (heir) {
         heir->SetOverlay(0);

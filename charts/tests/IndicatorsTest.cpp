@@ -237,14 +237,16 @@ TEST_F(IndicatorDiagram, AGapInTheSettingsHidesNoIndicatorBelowIt) {
 }
 
 TEST_F(IndicatorDiagram, WhatLiesOverAnIndicatorTakesItsPlaceWhenThatGoes) {
-    diagram->Panes().Drop(Pane("KDJ"), Pane("MACD")->GetRect().CenterPoint());
-    diagram->Panes().Drop(Pane("成交量(VOL)"), Pane("MACD")->GetRect().CenterPoint());
+    for (const char* name : {"成交量(VOL)", "KDJ"})
+        diagram->Panes().Drop(Pane(name), Pane("MACD")->GetRect().CenterPoint());
     EXPECT_EQ(Panes(), "price (MA) (成交量(VOL)) MACD (KDJ)");
     diagram->OnIndexChanged("MACD", INDEX_TECHNICAL, "", CHANGE_DELETED);
     EXPECT_EQ(Panes(), "price (MA) 成交量(VOL) (KDJ)");
     ExpectStacked();
     diagram->SwitchIndicator(Index("RSI"), true);
     EXPECT_EQ(Panes(), "price (MA) RSI (KDJ)");
+    diagram->Panes().Drop(Pane("RSI"), {-1, -1});
+    EXPECT_EQ(Panes(), "price (MA) RSI KDJ");
 }
 
 TEST_F(IndicatorDiagram, FormulaChangesReachEveryPaneThatShowsIt) {
