@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "charts/data/Texts.h"
+#include "helpers/window/Monitor.h"
 #include "lang/Lexicana.h"
 #include "platform/mfc/Dc.h"
 #include "platform/user/Resources.h"
@@ -93,12 +94,19 @@ CRect CDialogDrawTool::CellRect(int cell) {
             CSize(c_cellWidth, c_cellHeight)};
 }
 
+// All of it is to be seen, though the chart may reach over the edge of the screen.
 void CDialogDrawTool::Open(HWND chart, CPoint corner) {
     if (!GetSafeHwnd() && !Create(IDD, CWnd::FromHandle(chart)))
         return;
     m_chart = chart;
-    if (!IsWindowVisible())
-        SetWindowPos(nullptr, corner.x, corner.y, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+    CRect place;
+    GetWindowRect(&place);
+    if (IsWindowVisible())
+        corner = place.TopLeft();
+    const CRect room(MonitorAt(corner).rcWork);
+    corner.x = max(min(corner.x, room.right - place.Width()), room.left);
+    corner.y = max(min(corner.y, room.bottom - place.Height()), room.top);
+    SetWindowPos(nullptr, corner.x, corner.y, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
     m_bShown = true;
     ShowWindow(SW_SHOW);
 }

@@ -6,6 +6,7 @@
 #include "charts/drawtools/dialogs/StringEdit.h"
 #include "charts/drawtools/tests/MadeUpGraphs.h"
 #include "charts/tests/MadeUpFormulas.h"
+#include "helpers/window/Monitor.h"
 #include "platform/mfc/ColorDialog.h"
 
 namespace {
@@ -188,6 +189,22 @@ TEST_F(DrawTools, ThePalettePicksAToolThatAClickAloneDoesNotSpend) {
     hand::Click(host, to);
     pick(CDialogDrawTool::deleteCell);
     EXPECT_EQ(Kept().size(), 1u);
+}
+
+TEST_F(DrawTools, ThePaletteOpensWhollyInSight) {
+    const CRect screen(MonitorOf(host).rcWork);
+    const auto moveToEdge = [&](HWND window) {
+        SetWindowPos(window, nullptr, screen.left, screen.bottom - 100, 0, 0, SWP_NOSIZE | SWP_NOZORDER);
+    };
+    moveToEdge(host);
+    for (int i = 0; i < 2; ++i) {
+        Tools().ShowPalette();
+        const HWND palette = hand::WaitForText("画线");
+        CRect place;
+        GetWindowRect(palette, &place);
+        EXPECT_EQ(place & screen, place);
+        moveToEdge(palette);
+    }
 }
 
 TEST_F(DrawTools, WithThePaletteInFrontAllKeysButEscapeGoToTheChart) {
