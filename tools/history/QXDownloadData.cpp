@@ -207,8 +207,14 @@ void CQXDownloadData::OnAll() {
 
 void CQXDownloadData::OnAdd() {
     const tools::Securities chosen = CSelectStockDlg::Run(this);
-    if (m_hWnd)
-        AddStocks(chosen);
+    if (!m_hWnd || chosen.empty())
+        return;
+    AddStocks(chosen);
+    const auto others = std::ranges::count_if(
+        chosen, [](const common::CodeProperty& security) { return security.code.type != common::TYPE_STOCK; });
+    SetDlgItemText(c_noteId, others > 0 ? text::InUsersCharacters("%d只证券未添加，只有股票有可下载的数据",
+                                                                  static_cast<int>(others))
+                                        : CString());
 }
 
 void CQXDownloadData::OnRemove() {

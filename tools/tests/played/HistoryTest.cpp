@@ -110,6 +110,15 @@ TEST_F(History, AStockIsTakenOutOfTheList) {
     EXPECT_EQ(RowCount(dialog, Dlg::c_listId), 0);
 }
 
+TEST_F(History, OnlyStocksAreTakenAndTheOthersAreCounted) {
+    Choose("510300");
+    EXPECT_EQ(RowCount(dialog, Dlg::c_listId), 0);
+    EXPECT_EQ(Note(), "1只证券未添加，只有股票有可下载的数据");
+    Choose("600000");
+    EXPECT_EQ(RowCount(dialog, Dlg::c_listId), 1);
+    EXPECT_EQ(Note(), "");
+}
+
 TEST_F(History, NoAnswerIsToldAsSuchForEveryKind) {
     Choose("600000");
     Command("quote late 5000");
