@@ -1,6 +1,7 @@
 #include "tools/warnings/WarningCondition.h"
 
 #include <algorithm>
+#include <array>
 #include <charconv>
 #include <cmath>
 
@@ -110,8 +111,25 @@ const char* WarningCondition::UnitOf(int field) {
 
 bool WarningCondition::HasSameSubject(const WarningCondition& other) const {
     const bool knowsStatements = !statement.IsEmpty() && !other.statement.IsEmpty();
-    return field == other.field && comparison == other.comparison && formula == other.formula &&
+    return field == other.field && formula == other.formula &&
            (knowsStatements ? statement == other.statement : line == other.line);
+}
+
+// If any figure meets both, one of the limits does, or the next one that the screen can show.
+bool WarningCondition::Contradicts(const WarningCondition& other) const {
+    const std::optional<double> limits[] = {ParseFigure(value), ParseFigure(other.value)};
+    const Field* known = FindField(field);
+    if (!HasSameSubject(other) || !limits[0] || !limits[1] || !known)
+        return false;
+    const double step = std::pow(10, -known->decimals);
+    return std::ranges::none_of(limits, [&](const std::optional<double>& limit) {
+        return std::ranges::any_of(std::array{*limit - step, *limit, *limit + step},
+                                   [&](double figure) { return HoldsFor(figure) && other.HoldsFor(figure); });
+    });
+}
+
+bool WarningCondition::Replaces(const WarningCondition& older) const {
+    return HasSameSubject(older) && (comparison == older.comparison || Contradicts(older));
 }
 
 bool WarningCondition::NeedsSecurity() const {

@@ -31,8 +31,12 @@ struct WarningCondition {
     static std::vector<int> Fields();  // as the user finds them
     static const char* UnitOf(int field);
 
-    bool HasSameSubject(const WarningCondition& other) const;  // the same but for the value
-    bool NeedsSecurity() const;                                // for the figure; others do without what is known of it
+    bool Contradicts(const WarningCondition& other) const;  // no figure can meet both
+    bool Replaces(const WarningCondition& older) const;     // which was typed before it
+    bool NeedsSecurity() const;                             // for the figure; others do without what is known of it
     std::optional<double> FigureOf(const common::TableQuote& quote, const common::CodeProperty& security) const;
     bool HoldsFor(double figure) const;
+
+private:
+    bool HasSameSubject(const WarningCondition& other) const;
 };

@@ -202,12 +202,10 @@ bool CWarningEditDlg::AddTypedCondition() {
     }
     const bool isSound = WarningCondition::Parse(condition.Stored()).has_value();
     if (isSound) {
-        const auto old = std::ranges::find_if(
-            m_conditions, [&](const WarningCondition& one) { return one.HasSameSubject(condition); });
-        if (old == m_conditions.end())
-            m_conditions.push_back(condition);
-        else
-            *old = condition;
+        const auto isReplaced = [&](const WarningCondition& one) { return condition.Replaces(one); };
+        const auto place = std::ranges::find_if(m_conditions, isReplaced) - m_conditions.begin();
+        std::erase_if(m_conditions, isReplaced);
+        m_conditions.insert(m_conditions.begin() + place, condition);
         SetDlgItemText(c_valueId, "");
         ShowConditions();
     } else {

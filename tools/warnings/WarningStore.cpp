@@ -28,6 +28,20 @@ bool HasFormulas(const CPtrArray& records) {
     });
 }
 
+// A target once stayed beside the stop that it had been changed into, and such a pair never holds. The later one was
+// meant.
+void DropContradicted(CStringArray& conditions) {
+    for (int later = static_cast<int>(conditions.GetSize()) - 1; later > 0; --later) {
+        const auto meant = WarningCondition::Parse(conditions[later]);
+        for (int i = later - 1; meant && i >= 0; --i) {
+            if (const auto older = WarningCondition::Parse(conditions[i]); older && meant->Contradicts(*older)) {
+                conditions.RemoveAt(i);
+                --later;
+            }
+        }
+    }
+}
+
 void AddAlerts(IQxQuoteSys& settings, const std::vector<Alert>& alerts) {
     CStringArray lines, older;
     for (auto alert = alerts.rbegin(); alert != alerts.rend(); ++alert)
@@ -52,8 +66,10 @@ Items Load() {
         settings->GetAlterItems(&records);
     }
     Items items;
-    for (const void* record : records)
+    for (const void* record : records) {
         items.push_back(*static_cast<const AlterItem*>(record));
+        DropContradicted(items.back().conditions);
+    }
     return items;
 }
 
