@@ -37,6 +37,46 @@ TEST(WarningCondition, HoldsAsTheScreenReads) {
     }
 }
 
+// A target that is turned into a stop is one.
+TEST_F(Tools, ANewConditionReplacesWhatCannotHoldBesideIt) {
+    using Dlg = CWarningEditDlg;
+    AlterItem item;
+    item.name = "甲";
+    item.code = "600001";
+    for (const char* condition : {"10399,10394,3", "10398,10393,50"})
+        item.conditions.Add(condition);
+    enum { atLeast, atMost, above, equal, below };
+    const std::tuple<int, const char*, const char*> cases[] = {
+        {atMost, "32", "小于等于 32"},
+        {atMost, "50", "大于等于 50 且 最新价 小于等于 50"},
+        {atMost, "60", "大于等于 50 且 最新价 小于等于 60"},
+        {atLeast, "32", "大于等于 32"},
+        {below, "50", "小于 50"},
+        {below, "50.001", "大于等于 50 且 最新价 小于 50.001"},
+        {equal, "49.999", "等于 49.999"},
+        {above, "60", "大于等于 50 且 最新价 大于 60"},
+    };
+    for (const auto& [comparison, value, expected] : cases) {
+        warnings::Store({item});
+        With(
+            [&, comparison = comparison, value = value] {
+                const HWND editor = Window("预警设置");
+                SendDlgItemMessage(editor, Dlg::c_operatorId, CB_SETCURSEL, comparison, 0);
+                SetDlgItemText(editor, Dlg::c_valueId, value);
+                Press(editor, IDOK);
+            },
+            [&] { return CWarningEditDlg::RunFor("甲", &frame), 0; });
+        EXPECT_EQ(warnings::DescribeConditions(warnings::Load().at(0)),
+                  CString("涨跌幅 小于等于 3% 且 最新价 ") + expected);
+    }
+    // Stored when the old one stayed. The later one is the stop that the user believes to have.
+    item.conditions.RemoveAll();
+    for (const char* condition : {"10398,10393,50", "10398,10394,32"})
+        item.conditions.Add(condition);
+    warnings::Store({item});
+    EXPECT_EQ(warnings::DescribeConditions(warnings::Load().at(0)), "最新价 小于等于 32");
+}
+
 TEST_F(Tools, AWarningGivesOneAlertForEachSecurity) {
     TimeHelper::initServerTime(TimeHelper::getMillisecondTime(c_thursday * china::DATE_UNIT + 100000000));
     warnings::Store({});
@@ -66,6 +106,54 @@ TEST_F(Tools, AWarningGivesOneAlertForEachSecurity) {
     EXPECT_THAT(market.Last().codes, testing::ElementsAre(market.Stock(2)));
     service.Close();
     EXPECT_TRUE(market.open.empty());
+}
+
+// Its rows bear no time.
+TEST_F(Tools, AWarningOnABlockIsNotJudgedByTheFiguresOfAnotherDay) {
+    constexpr int c_friday = 20240621, c_saturday = 20240622, c_monday = 20240624;
+    struct Step {
+        int date, time;
+        double latest;  // 0: its server has not answered
+        uint64_t volume;
+        bool holds;
+    };
+    const std::vector<Step> cases[] = {
+        {{c_saturday, 100000000, 12000, 9, false},
+         {c_monday, 91000000, 12000, 9, false},
+         {c_monday, 100000000, 0, 0, false},
+         {c_monday, 100000000, 12000, 9, false},
+         {c_monday, 100003000, 12600, 1, false},
+         {c_monday, 100006000, 12000, 2, true}},
+        {{c_friday, 140000000, 12600, 8, false},
+         {c_monday, 91000000, 12000, 9, false},  // how Friday ended
+         {c_monday, 93000000, 12000, 1, true}},
+        {{c_monday, 92900000, 12000, 9, false}},
+        {{c_monday, 150500000, 12000, 9, true}},
+    };
+    const common::CodeID block = StandInMarket::List("801001");
+    AlterItem item;
+    item.name = "甲";
+    item.category = block.type;
+    item.exchange = block.market;
+    item.code = block.code;
+    item.status = 1;
+    item.conditions.Add("10398,10394,12.5");
+    for (const std::vector<Step>& steps : cases) {
+        service.Close();
+        service.Open();
+        warnings::Store({item});
+        service.ShowWarningSystem(0);
+        for (const Step& step : steps) {
+            TimeHelper::initServerTime(TimeHelper::getMillisecondTime(step.date * china::DATE_UNIT + step.time));
+            common::TableQuote quote;
+            quote.code = block;
+            quote.latest = step.latest;
+            quote.volume = step.volume;
+            market.Answer(market.lastId, {quote});
+            hand::Settle();
+            EXPECT_EQ(warnings::Load().at(0).status == 0, step.holds) << step.date << " " << step.time;
+        }
+    }
 }
 
 TEST_F(Tools, AWarningPopsUpOnlyWhenItShall) {

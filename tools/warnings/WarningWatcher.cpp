@@ -7,6 +7,7 @@
 #include "helpers/text/Programs.h"
 #include "helpers/text/StringTableRef.h"
 #include "outside/sharedon/ChinaTime.h"
+#include "outside/sharedon/LastTradingDay.h"
 #include "outside/sharedon/TimeHelper.h"
 #include "outside/sharedon/TradeCalendar.h"
 #include "tools/core/Services.h"
@@ -30,11 +31,17 @@ Hours PresentHours() {
     return time >= c_closingPricesKnown && calendar->isTradingDay(static_cast<int>(date)) ? Hours::Closed : Hours::Idle;
 }
 
-// In the morning servers still tell yesterday's figures. A row without a time is of the newest trading day.
+// In the morning servers still tell yesterday's figures.
 bool IsOf(int today, const common::TableQuote& quote) {
-    const auto date = quote.quoteTime ? static_cast<int>(quote.quoteTime / china::DATE_UNIT)
-                                      : common::ITradeCalendar::instance()->getTradingDate(3);
-    return quote.latest > 0 && date == today;
+    return quote.latest > 0 && static_cast<int>(quote.quoteTime / china::DATE_UNIT) == today;
+}
+
+// The newest trading day on which it has been traded.
+int TradedDate() {
+    constexpr long c_opening = 93000000;
+    long date, time;
+    TimeHelper::getServerTime(date, time);
+    return LastTradingDay(static_cast<int>(time < c_opening ? TimeHelper::getDayBeforeServerTime(date, 1) : date));
 }
 
 void ShowPopUp(const warnings::Alert& alert, size_t securities) {
@@ -116,8 +123,20 @@ void CWarningWatcher::onRealTimeQuoteTable(int, const common::Result& result,
             row.volume == known.volume)
             continue;
         known = row;
+        if (!known.quoteTime)
+            known.quoteTime = TimeOfUndated(row);
         Judge(*security, today);
     }
+}
+
+// Rows of blocks bear no time. They are of the day on which they last changed: after a sleep old ones come once more.
+uint64_t CWarningWatcher::TimeOfUndated(const common::TableQuote& row) {
+    if (row.latest <= 0)  // its server has not answered yet
+        return 0;
+    Undated& last = m_undated[row.code];
+    if (row.latest != last.latest || row.volume != last.volume)
+        last = {row.latest, row.volume, TradedDate() * china::DATE_UNIT};
+    return last.time;
 }
 
 bool CWarningWatcher::Tick() {

@@ -36,6 +36,10 @@ private:
         int indicatorDate = 0;
         bool isClosed = false;  // these are of after the close
     };
+    struct Undated {
+        double latest = 0;
+        uint64_t volume = 0, time = 0;
+    };
     struct Notice {
         AlterItem item;
         warnings::Alert alert;
@@ -44,6 +48,7 @@ private:
 
     void onRealTimeQuoteTable(int, const common::Result& result, const std::vector<common::TableQuote>& rows) override;
 
+    uint64_t TimeOfUndated(const common::TableQuote& row);
     void Subscribe();
     void StartRound();
     void FinishLastRound();
@@ -55,6 +60,7 @@ private:
     const std::function<void()> m_wake;
     warnings::Items m_items;
     Securities m_securities;
+    std::map<common::CodeID, Undated> m_undated;  // also of earlier warnings
     std::vector<Notice> m_held;
 
     const std::shared_ptr<COwnedTasks> m_tasks = std::make_shared<COwnedTasks>("WARNINGS");
