@@ -89,7 +89,7 @@ public:
     virtual bool AsksServers(const CString& name, int indexType) = 0;
     // Calculates and fills the caller's records, one a statement, as many values as each record has room for.
     virtual int GetDrawData(const CString& name, int indexType, std::vector<CTechLineData*>* lines) = 0;
-    // Names and styles alone, without calculating.
+    // Names and styles alone, without calculating. A line that calls what is gone has no name.
     virtual bool GetLineInfo(const CString& name, int indexType, std::vector<CTechLineData*>* lines) = 0;
     virtual bool SetCodeInfo(const common::CodeProperty& code, short period, int adjustKind) = 0;
     virtual unsigned short GetPeriod() = 0;

@@ -4,7 +4,9 @@
 #include <array>
 #include <utility>
 
+#include "diagram/foundation/TechLineData.h"
 #include "formula/engine/LookBack.h"
+#include "formula/engine/LostCalls.h"
 #include "formula/service/IndexNotify.h"
 
 namespace {
@@ -321,6 +323,11 @@ bool CFormulaCalc::GetLineInfo(const CString& name, int indexType, std::vector<C
         return false;
     item->CreateLines();
     FillLineInfo(item->GetLines(), *lines);
+    const std::shared_ptr<const CVariableTable> table = item->GetFormula().GetCompiled();
+    for (CTechLineData* line : *lines) {
+        if (table && CLostCalls(*m_services.store).AreIn(*table, table->Lookup(line->statement)))
+            line->name.Empty();
+    }
     return true;
 }
 

@@ -5,6 +5,7 @@
 #include "config/KLineDrawToolGraph.h"
 #include "config/KLinePosition.h"
 #include "config/QuoteSys.h"
+#include "diagram/foundation/TechLineData.h"
 #include "formula/service/FormulaCore.h"
 #include "platform/testing/Hand.h"
 #include "platform/testing/PrintGbk.h"
@@ -112,6 +113,27 @@ TEST_F(Changes, ANewDefaultHoldsUnlessTheUserHasChosenAValue) {
         }
     });
     EXPECT_EQ(Find("甲")->GetTitle(), "甲(9,7)");
+}
+
+// Warnings end by this.
+TEST_F(Changes, ALineGoesWithTheFormulaThatItLivesFrom) {
+    constexpr int c_name = 1007;
+    Add("甲", "A:C;");
+    Add("乙", "B:\"甲.A\";P:C;");
+    Add("丙", "D:=\"乙.B\";E:\"乙.P\";F:MA(D,N);G:E;");
+    const auto lines = [&] {
+        IFormulaCalc* calc = started->CreateFormulaCalc(nullptr);
+        calc->AddIndex("丙", INDEX_TECHNICAL, {});
+        CTechLineData lines[4];
+        std::vector<CTechLineData*> records = {&lines[0], &lines[1], &lines[2], &lines[3]};
+        calc->GetLineInfo("丙", INDEX_TECHNICAL, &records);
+        started->ReleaseFormulaCalc(calc);
+        return lines[0].name + lines[1].name + lines[2].name + lines[3].name;
+    };
+    Edit("甲", [](HWND editor) { SetDlgItemText(editor, c_name, "丁"); });
+    EXPECT_EQ(lines(), "DEFG");
+    SendIndexNotify(NOTIFY_DELETED, Find("丁"));
+    EXPECT_EQ(lines(), "EG");
 }
 
 }  // namespace
