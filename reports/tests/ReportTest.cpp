@@ -230,7 +230,7 @@ TEST_F(Report, AfterHoursFiguresAreAskedForOnceInEveryListThatShowsThem) {
             const std::string columns = std::string("4,") + column;
             Open({{"code", list}, {"colInfo", columns.c_str()}, {"defaultSort", "25"}});
             Answer({0, 1, 2});
-            EXPECT_EQ(market.afterHours.codes, traded) << list << column;
+            ASSERT_EQ(market.afterHours.codes, traded) << list << column;
             EXPECT_EQ(shown(), " - - -") << list << column;
             const int id = market.afterHours.id;
             market.afterHours.callback->onRealTimeAfterHours(
