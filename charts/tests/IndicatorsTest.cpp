@@ -224,7 +224,7 @@ TEST_F(IndicatorDiagram, AFormulaThatChangesBehindSingleTradesLeavesNoGap) {
     formulas.overPrices.erase("MA");
     change("MA", CHANGE_STYLE);
     formulas.overPrices.insert("MA");
-    EXPECT_EQ(Panes(), "price MA RSI");
+    ASSERT_EQ(Panes(), "price MA RSI");
     EXPECT_EQ(Pane("MA")->GetRect().top, Pane("RSI")->GetRect().bottom);
 }
 
