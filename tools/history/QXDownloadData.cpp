@@ -203,6 +203,7 @@ void CQXDownloadData::AddStocks(const tools::Securities& securities) {
 void CQXDownloadData::OnAll() {
     m_rows.clear();
     AddStocks(IsDlgButtonChecked(c_allId) ? AllStocks() : tools::Securities());
+    SetDlgItemText(c_noteId, "");
 }
 
 void CQXDownloadData::OnAdd() {
@@ -363,6 +364,5 @@ void CQXDownloadData::OnCancel() {
     ShowWindow(SW_HIDE);
     OnAll();
     SetDlgItemText(c_statusId, m_marketStatus = MarketStatus());
-    SetDlgItemText(c_noteId, "");
     m_progress.SetPos(0);
 }
