@@ -54,7 +54,7 @@ CRect FrameOfMainWindow() {
 CRect PlaceFor(const CRect& frame, CSize size) {
     CRect place(frame.BottomRight() - size, size);
     // The keyboard wizard stands in the same corner, before all other windows: both can be read when this is above it.
-    const HWND there = ::GetAncestor(::WindowFromPoint(frame.BottomRight() - CSize(10, 10)), GA_ROOT);
+    const HWND there = ::GetAncestor(::WindowFromPoint(CPoint(place.right - 10, place.top + 10)), GA_ROOT);
     if (CRect wizard; ::GetWindowLong(there, GWL_EXSTYLE) & WS_EX_TOPMOST && ::GetWindowRect(there, &wizard))
         place.OffsetRect(0, wizard.top - place.bottom);
     const auto isInTheWay = [&](const CDlgMsgPop* popup) {
@@ -70,13 +70,19 @@ CRect PlaceFor(const CRect& frame, CSize size) {
     return place;
 }
 
+// The upper half of the window shows what one trades by.
 bool HasRoom() {
     if (g_shown.empty())
         return true;
     CRect one;
     g_shown.front()->GetWindowRect(&one);
     const CRect frame = FrameOfMainWindow();
-    return PlaceFor(frame, one.Size()).top >= frame.top;
+    return PlaceFor(frame, one.Size()).top >= frame.CenterPoint().y;
+}
+
+// What the client says of something just done.
+bool IsOwnNotice(const common::MessageItem& item) {
+    return item.type == c_columnGroups || item.type == c_columnReminder;
 }
 
 void RestoreMainWindow() {
@@ -99,9 +105,10 @@ ON_BN_CLICKED(c_cancel, OnDismiss)
 END_MESSAGE_MAP()
 
 void CDlgMsgPop::Show(const common::MessageItem& item) {
-    g_waiting.push_back(item);
+    const auto findNews = [] { return std::ranges::find_if_not(g_waiting, IsOwnNotice); };
+    g_waiting.insert(IsOwnNotice(item) ? findNews() : g_waiting.end(), item);
     if (g_waiting.size() > c_mostWaiting)
-        g_waiting.pop_front();
+        g_waiting.erase(findNews() == g_waiting.end() ? g_waiting.begin() : findNews());
     ShowWaiting();
 }
 
@@ -152,10 +159,6 @@ void CDlgMsgPop::MoveToPlace() {
     MoveWindow(place.left, max(place.top, frame.top), place.Width(), place.Height());
 }
 
-bool CDlgMsgPop::IsOwnNotice() const {
-    return m_item.type == c_columnGroups || m_item.type == c_columnReminder;
-}
-
 // What leads elsewhere than to a web page counts as none.
 bool CDlgMsgPop::HasPage() const {
     return !m_item.url.empty() && IsWebPage(m_item.url);
@@ -167,13 +170,13 @@ void CDlgMsgPop::ShowMessageItem() {
     SetDlgItemText(c_exchangeCode, ShownCode(m_item.stockExchangeCode).c_str());
     const bool hasButton = m_item.type == c_columnSecurity;
     GetDlgItem(c_exchangeCode)->ShowWindow(hasButton ? SW_SHOW : SW_HIDE);
-    m_link.ShowWindow(hasButton || IsOwnNotice() || !HasPage() ? SW_HIDE : SW_SHOW);
+    m_link.ShowWindow(hasButton || IsOwnNotice(m_item) || !HasPage() ? SW_HIDE : SW_SHOW);
 }
 
 void CDlgMsgPop::OnShowWindow(BOOL show, UINT status) {
     CDialog::OnShowWindow(show, status);
     if (show)
-        SetTimer(c_lifeTimer, IsOwnNotice() ? c_shortLife : c_usualLife);
+        SetTimer(c_lifeTimer, IsOwnNotice(m_item) ? c_shortLife : c_usualLife);
 }
 
 void CDlgMsgPop::OnTimer(UINT_PTR id) {

@@ -5,8 +5,8 @@
 #include "platform/mfc/Dialog.h"
 #include "platform/mfc/GdiObjects.h"
 
-// Announces one message for some seconds, in the main window's lower right corner or above those that stand there. The
-// next ones wait until there is room. It frees itself with its window.
+// Announces one message for some seconds, in the main window's lower right corner or above those that stand there. They
+// take the lower half of the window; the next ones wait until there is room. It frees itself with its window.
 class CDlgMsgPop : public CDialog {
 public:
     static constexpr int c_close = IDCANCEL, c_title = 32780, c_text = 32781, c_link = 10112, c_exchangeCode = 10501;
@@ -33,7 +33,6 @@ private:
     static void ShowWaiting();
     void MoveToPlace();
     void ShowMessageItem();
-    bool IsOwnNotice() const;
     bool HasPage() const;
     void OpenTarget(const char* handler);
     bool OpenLink(const char* handler);

@@ -10,18 +10,25 @@ static HWND PopUp(CUtilaneObj& service, int column, const char* page) {
     return GetAncestor(hand::WaitForText("盘中快讯"), GA_ROOT);
 }
 
-// It stays before all others, and the user goes on typing there.
+// It stays before all others, and the user goes on typing there. Below it is the status bar.
 TEST_F(Tools, AMessageStandsAboveTheOpenKeyboardWizard) {
+    this->frame.MoveWindow(0, 0, 900, 1200);
     CRect frame, message;
     ::GetWindowRect(program.window, &frame);
-    CWnd wizard;
-    wizard.CreateEx(WS_EX_TOPMOST, AfxRegisterWndClass(0), "wizard", WS_POPUP | WS_VISIBLE,
-                    CRect(frame.BottomRight() - CSize(100, 50), frame.BottomRight()), nullptr, 0);
-    const HWND popup = PopUp(service, 16, "news7And24");
-    ::GetWindowRect(popup, &message);
-    EXPECT_EQ(message.BottomRight(), frame.BottomRight() - CSize(0, 50));
-    DestroyWindow(popup);
-    wizard.DestroyWindow();
+    const CRect place(frame.BottomRight() - CSize(270, 290), CSize(270, 260));
+    for (const bool isMessageFirst : {false, true}) {
+        const HWND first = isMessageFirst ? PopUp(service, 16, "news7And24") : nullptr;
+        CWnd wizard;
+        wizard.CreateEx(WS_EX_TOPMOST, AfxRegisterWndClass(0), "wizard", WS_POPUP | WS_VISIBLE, place, nullptr, 0);
+        common::MessageItem warning{.columnName = "预警", .type = 29, .stockExchangeCode = "000001.SZ", .noSound = 1};
+        service.PushSystemMessage(&warning);
+        const HWND popup = GetAncestor(hand::WaitForText("预警"), GA_ROOT);
+        ::GetWindowRect(popup, &message);
+        EXPECT_EQ(message.BottomRight(), CPoint(frame.right, place.top)) << isMessageFirst;
+        DestroyWindow(popup);
+        DestroyWindow(first);
+        wizard.DestroyWindow();
+    }
 }
 
 TEST_F(Tools, EachOfManyMessagesCanBeRead) {
@@ -47,6 +54,7 @@ TEST_F(Tools, EachOfManyMessagesCanBeRead) {
             places.push_back(place);
             seen.insert(window);
             EXPECT_TRUE(common.UnionRect(&frame, &place) && common == frame);
+            EXPECT_GE(place.top, frame.CenterPoint().y) << "there stand price and trades";
             top = window;
         }
         return top;
@@ -63,6 +71,37 @@ TEST_F(Tools, EachOfManyMessagesCanBeRead) {
     while (look())
         hand::StepTimers(10000);
     EXPECT_EQ(seen.size(), size_t(c_count));
+    hand::ReleaseTimers();
+}
+
+TEST_F(Tools, WhatWasJustDoneIsToldBeforeTheWarningsThatWait) {
+    frame.MoveWindow(0, 0, 900, 200);  // its half has no room for one
+    hand::StepTimers(0);
+    const auto push = [&](int column, const char* text) {
+        common::MessageItem message{.content = text, .type = column, .noSound = 1};
+        service.PushSystemMessage(&message);
+    };
+    for (int i = 0; i < 150; ++i)
+        push(29, "到价");
+    push(-2, "分组已满");
+    push(-4, "请重试");
+    std::string told;
+    int count = 0;
+    for (HWND popup = nullptr;; ++count) {
+        hand::Settle();
+        popup = GetTopWindow(nullptr);
+        while (popup && !(IsWindowVisible(popup) && GetDlgItem(popup, CDlgMsgPop::c_exchangeCode)))
+            popup = GetWindow(popup, GW_HWNDNEXT);
+        if (!popup)
+            break;
+        char text[20] = "";
+        GetDlgItemText(popup, CDlgMsgPop::c_text, text, sizeof text);
+        if (count < 4)
+            told += text + std::string(" ");
+        hand::StepTimers(text == std::string("到价") ? 10000 : 3000);
+    }
+    EXPECT_EQ(CString(told), "到价 分组已满 请重试 到价 ");
+    EXPECT_EQ(count, 101);
     hand::ReleaseTimers();
 }
 
