@@ -86,6 +86,10 @@ struct Peers::All {
             accounts.accountStatus = std::atoi(status.c_str());
             return std::string("ok");
         });
+        control.AddCommand("end-logins", [this](const std::string&) {
+            accounts.EndLogins();
+            return std::string("ok");
+        });
         control.AddCommand("new-user", [this](const std::string& on) {
             accounts.isNewUser = on != "0";
             return std::string("ok");

@@ -33,7 +33,7 @@ constexpr char c_usage[] =
     "  Overnight, told before the clock jumps: ex-right CODE BONUS DIVIDEND (600000.SH 0.3 0.5, per share) |\n"
     "  rename CODE NAME | delist CODE | holiday (the next trading day is none, and nobody knows before)\n"
     "  subscriptions | phone SCAN | phone LOGIN | phone EXPIRE | account-status 700 | announce 1 | new-user 1\n"
-    "  questionnaire 1 | questionnaire 2 | orders COUNT | advertise 1\n"
+    "  questionnaire 1 | questionnaire 2 | orders COUNT | advertise 1 | end-logins (all must log in again)\n"
     "  notice COLUMN (15 watch, 16 link, 29 security, 59 report, -1 forced quit)\n"
     "9109 and 9110, the server \"gateway\": the broker, and the logins by packet. They need --installation, which "
     "gets\n"

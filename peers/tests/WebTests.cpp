@@ -31,7 +31,9 @@ TEST_F(WebServices, LogsIn) {
     EXPECT_EQ(AskWeb("/user/loginByCode", R"({"phone":"13800000000","code":"123456"})")["code"], 0);
     const std::string token = R"({"token":")" + login["token"].asString();
     EXPECT_EQ(AskWeb("/user/quoteToken", token + "\"}")["data"]["quoteToken"].asString().size(), 32u);
-    EXPECT_NE(AskWeb("/user/quoteToken", R"({"token":"0"})")["code"], 0);
+    EXPECT_EQ(AskWeb("/user/quoteToken", R"({"token":"0"})")["code"], -2);
+    EXPECT_EQ(running.Command("end-logins"), "ok");
+    EXPECT_EQ(AskWeb("/user/quoteToken", token + "\"}")["code"], -2);
     EXPECT_EQ(AskWeb("/user/login", "{")["code"], 1001);
     EXPECT_EQ(AskWeb("/user/login", "[1]")["code"], 400);
 }

@@ -14,6 +14,7 @@ const AccountService::Account AccountService::c_accounts[] = {
     {"13800000000", "velmora", u8"演示用户", "80000001", "90000001"},
     {"13900000000", "second", u8"第二用户", "80000002", "90000002"}};
 constexpr char c_password[] = "velmora", c_code[] = "123456";
+constexpr int c_loginEnded = -2;
 
 static std::string NewToken() {
     static std::random_device random;
@@ -38,12 +39,12 @@ AccountService::AccountService(WebServer& server, const std::string& address) : 
         const Json::Value body = request.Json();
         const auto login = m_tokens.find(body["token"].asString());
         if (login == m_tokens.end() || body["ucId"].asString() != login->second->ucId)
-            return Refusal(401, u8"登录已失效，请重新登录");
+            return Refusal(c_loginEnded, u8"登录已失效，请重新登录");
         return Success(AccountOf(body["token"].asString()));
     });
     server.Add("/user/quoteToken", [this](const WebRequest& request) {
         if (!m_tokens.contains(request.Json()["token"].asString()))
-            return Refusal(401, u8"登录已失效，请重新登录");
+            return Refusal(c_loginEnded, u8"登录已失效，请重新登录");
         Json::Value data;
         data["quoteToken"] = NewToken();
         return Success(data);

@@ -14,6 +14,7 @@ public:
 
     // What the phone app does with the newest picture code: "SCAN", then "LOGIN", or "EXPIRE".
     bool SetPictureState(const std::string& state);
+    void EndLogins() { m_tokens.clear(); }
     int accountStatus = 0;     // of the next logins: 700 correct the account, 701 log in by account
     bool isAnnounced = false;  // the start shows the announcement instead of the login
     bool isNewUser = false;    // so the next logins say, and that the guides are needed
