@@ -23,7 +23,8 @@ User& TheUser() {
     return user;
 }
 
-// Once per login, and only when the server spoke of the login that is still ours.
+// Once per login, and only when the server spoke of the login that is still ours. While nobody listens it is not told:
+// the user may leave a question of the start open for a night.
 void TellWhenLoginEnded(const CString& token, const CString& reply) {
     Json::Value answer;
     if (reply.GetLength() > c_longestRefusal || reply.Find("-2") < 0 || !ParseJson(reply, answer))
@@ -35,13 +36,12 @@ void TellWhenLoginEnded(const CString& token, const CString& reply) {
     {
         User& user = TheUser();
         std::lock_guard guard(user.lock);
-        if (user.endTold || user.token != token)
+        if (user.endTold || !user.callback || user.token != token)
             return;
         user.endTold = true;
         callback = user.callback;
     }
-    if (callback)
-        callback(HttpHelper::LOGIN_ENDED, JsonText(answer, "msg"));
+    callback(HttpHelper::LOGIN_ENDED, JsonText(answer, "msg"));
 }
 
 bool Request(HttpExchange exchange, CString& reply, long* status = nullptr) {

@@ -192,13 +192,14 @@ TEST_F(Http, TheTokenStaysWithTheHostsOfTheInstallation) {
 
 TEST_F(Http, TellsOnceThatALoginHasEnded) {
     int calls = 0;
-    CString text;
+    CString text, reply;
+    m_http->registerCallBack(nullptr);
+    m_http->get(m_server.Address("/ended"), reply);  // it ended before anybody could be told
     m_http->registerCallBack([&](int code, const CString& message) {
         EXPECT_EQ(code, -2);
         text = message;
         ++calls;
     });
-    CString reply;
     m_http->get(m_server.Address("/ended", "localhost"), reply);  // without token
     EXPECT_EQ(calls, 0);
     m_http->get(m_server.Address("/ended"), reply);
