@@ -195,6 +195,9 @@ std::string Account::GetQuoteToken(bool refresh) {
     std::lock_guard guard(m_lock);
     if (!m_login || m_login->info.token != userToken)  // another login since
         return {};
+    const bool isSilent = !result.ok && result.code == 0;
+    if (isSilent && !refresh)
+        token = m_quoteToken;  // the quote servers say when it has run out
     m_quoteToken = token;
     m_quoteTokenTime = SteadyClock::Now();
     return token;

@@ -47,6 +47,10 @@ protected:
         Json::Value body;
         ParseJson(request.body, body);
         m_bodies[request.path] = body;
+        if (request.path == "/token" && m_isAway)
+            return {"", "503 Service Unavailable"};
+        if (request.path == "/token" && m_hasEnded)
+            return {R"({"code":-2,"msg":"ended"})"};
         if (request.path == "/token")
             return {.body = R"({"code":0,"data":{"quoteToken":"0123456789012345678901234567890)" +
                             std::to_string(m_requests["/token"] % 10) + "\"}}",
@@ -87,6 +91,7 @@ protected:
     StoredLogins m_stored;
     std::mutex m_lock;
     std::atomic<bool> m_trickles = false;  // the quote token
+    std::atomic<bool> m_isAway = false, m_hasEnded = false;  // who asks for one, his login
     std::atomic<bool> m_fails = false;     // the service of the activities
     std::map<std::string, int> m_requests;
     std::map<std::string, Json::Value> m_bodies;
@@ -177,6 +182,21 @@ TEST_F(AccountService, AQuoteTokenThatTricklesInIsAskedForAgain) {
     EXPECT_EQ(m_account.GetQuoteToken(false), "");
     m_trickles = false;
     EXPECT_EQ(m_account.GetQuoteToken(false).size(), 32u);
+}
+
+// A line that breaks meanwhile comes back.
+TEST_F(AccountService, WhileTheServiceIsAwayTheLastQuoteTokenIsTriedOn) {
+    ASSERT_TRUE(Login("a", "b", 1).ok);
+    const std::string last = m_account.GetQuoteToken(false);
+    SteadyClock::Advance(3600000);
+    m_isAway = true;
+    EXPECT_EQ(m_account.GetQuoteToken(false), last);
+    EXPECT_EQ(m_account.GetQuoteToken(true), "") << "a quote server has refused it";
+    m_isAway = false;
+    EXPECT_EQ(m_account.GetQuoteToken(false).size(), 32u);
+    SteadyClock::Advance(3600000);
+    m_hasEnded = true;
+    EXPECT_EQ(m_account.GetQuoteToken(false), "");
 }
 
 TEST_F(AccountService, ShowsTheGuideInOneRunOnly) {
