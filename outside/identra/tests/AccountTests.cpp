@@ -90,9 +90,9 @@ protected:
     Account m_account;
     StoredLogins m_stored;
     std::mutex m_lock;
-    std::atomic<bool> m_trickles = false;  // the quote token
+    std::atomic<bool> m_trickles = false;                    // the quote token
     std::atomic<bool> m_isAway = false, m_hasEnded = false;  // who asks for one, his login
-    std::atomic<bool> m_fails = false;     // the service of the activities
+    std::atomic<bool> m_fails = false;                       // the service of the activities
     std::map<std::string, int> m_requests;
     std::map<std::string, Json::Value> m_bodies;
     StandInWebServer m_server{[this](const WebRequest& request) { return Reply(request); }};
