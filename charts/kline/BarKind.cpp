@@ -121,7 +121,8 @@ public:
         out.close = close / unit;
         out.high = high / unit;
         out.low = low / unit;
-        out.change = CQXCalculate::GetZhangdie(close, code, nullptr, reference);
+        // Long ago a price that is adjusted forward may lie below 0: it has no rate, but changes.
+        out.change = CQXCalculate::Compare(close, reference) == 0 ? 0 : (close - reference) / unit;
         out.changeRatio = CQXCalculate::GetFudu(close, code, nullptr, reference);
         out.amplitude = Divide(high - low, reference);
         if (!points && IsAdjusted(host, first, last))

@@ -170,6 +170,15 @@ TEST_F(IntervalOfBars, AChangeThatRoundsToZeroHasNoSign) {
     EXPECT_EQ(TextOf(&window, CTimeStatisticsWindow::c_changeRatioId), "0.00%");
 }
 
+TEST_F(IntervalOfBars, APriceThatIsAdjustedBelowZeroChangesAsWell) {
+    quotes->Answer(quotes->lastId, {Bar(20240614, -500, -500, -500, -500), Bar(20240617, 700, 700, 700, 700)});
+    Settle();
+    IntervalStatistics values;
+    ASSERT_TRUE(diagram->CalcIntervalStatistics(1, 1, values));
+    EXPECT_DOUBLE_EQ(values.change, 1.2);
+    EXPECT_EQ(values.changeRatio, 0);
+}
+
 TEST(CustomPeriodDialog, StoresOnlyWhatIsInRange) {
     struct Host : ChartHost {
         IQxKLineTab* GetKLineTab() override { return &tabs; }
