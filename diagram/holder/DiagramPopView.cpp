@@ -17,6 +17,7 @@ constexpr UINT c_takeKeys = WM_APP + 1;
 
 BEGIN_MESSAGE_MAP(CDiagramPopView, CDiagramViewBase)
 ON_WM_KEYDOWN()
+ON_WM_SYSKEYDOWN()
 ON_MESSAGE(c_takeKeys, OnTakeKeys)
 END_MESSAGE_MAP()
 
@@ -117,4 +118,11 @@ void CDiagramPopView::OnKeyDown(UINT key, UINT repeat, UINT flags) {
     IMainWnd* main = MainWnd();
     if (key == VK_ESCAPE && main && frame != main->GetMainHwnd())
         ::PostMessage(frame, WM_SYSCOMMAND, SC_CLOSE, 0);
+}
+
+void CDiagramPopView::OnSysKeyDown(UINT key, UINT repeat, UINT flags) {
+    if (key == VK_F10)
+        OnKeyDown(key, repeat, flags);
+    else
+        CDiagramViewBase::OnSysKeyDown(key, repeat, flags);
 }

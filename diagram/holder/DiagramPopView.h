@@ -16,5 +16,6 @@ private:
     void OnSecurityOpened();
     LRESULT OnTakeKeys(WPARAM, LPARAM);
     afx_msg void OnKeyDown(UINT key, UINT repeat, UINT flags);
+    afx_msg void OnSysKeyDown(UINT key, UINT repeat, UINT flags);
     DECLARE_MESSAGE_MAP()
 };

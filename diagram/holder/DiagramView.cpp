@@ -259,7 +259,8 @@ void CDiagramView::RunShortcutCommand(int code) {
             OpenIndex({common::TYPE_INDEX, common::MARKET_SZ, "399001"});
             break;
         case KEYCMD_CHART_KIND:
-            ToggleChartKind();
+            if (!m_pLayout->IsComposition() || !ForwardKey(VK_F5))  // many charts change where they are
+                ToggleChartKind();
             break;
         case KEYCMD_OWN_GROUPS:
             OpenSelfBlock();

@@ -161,6 +161,7 @@ int CDiagramView::ForwardKey(UINT key, UINT flags) {
 }
 
 void CDiagramView::OpenStockDetailsPage() {
+    SyncCurStockFromLayer();
     const common::CodeProperty stock = GetCurStock();
     IQxQuoteSys* system = FindSettings(&IQXInterfaceMng::GetQuoteSys);
     const CString base = system ? system->GetZNJPUrl() : CString();

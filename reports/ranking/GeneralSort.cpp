@@ -356,6 +356,9 @@ int CDrawQuoteGeneralSort::OnKey(UINT key, UINT, UINT) {
             ShowSelected();
         HidePanel("general_sort");
     } else {
+        // The main view acts on what it shows, and the arrow keys select here without showing.
+        if (key == VK_F1 || key == VK_F2 || key == VK_F5 || key == VK_F9 || key == VK_F10)
+            ShowSelected();
         CDrawBaseParam param;
         param.SetInt("keydown_value", key);
         PostToHost(m_pRegionNode, LINKAGE_KEY, &param);

@@ -141,6 +141,42 @@ TEST_F(Messages, WhatOnlyShowsASecurityTakesTheIndexBeforeTheUserHasChosenOne) {
     stocks.clear();
 }
 
+TEST_F(Messages, TheDetailsAreThoseOfTheSelectedRow) {
+    Pages(OnePage("AnalyseReport", "Green") + OnePage("QuoteBrowser", "Red"));
+    CDiagramViewBase& view = Open("DiagramView", "AnalyseReport");
+    CCodePropertyArray seen;
+    seen.Add(Stock("600000"));
+    view.SetStockList(seen);
+    view.SetFocus();
+    trial::Find("Green")->isList = true;
+    hand::Key(VK_F9);
+    EXPECT_EQ(view.GetLayer()->GetName(), "AnalyseReport") << "nothing is selected";
+    trial::Find("Green")->chosen = Stock("600001");
+    hand::Key(VK_F9);
+    EXPECT_EQ(view.GetLayer()->GetName(), "QuoteBrowser");
+    EXPECT_EQ(view.GetCurStock().code.code, "600001");
+}
+
+TEST_F(Messages, TheTypedCommandForTheKindOfChartDoesOnManyChartsWhatItsKeyDoes) {
+    Pages(OnePage("AnalyseReport", "Blue") + OnePage("Composition", "Red") + OnePage("FenShiChart", "Green"));
+    CDiagramViewBase& view = Open("DiagramView", "AnalyseReport");
+    view.SwitchLayer("Composition", Stock("600000"), TRUE);
+    trial::Find("Red")->takesKeys = true;
+    trial::Find("Red")->chosen = Stock("600000");
+    trial::TakeNotes();
+    Tell(10010, {{"keyboard_cmd", "164"}});
+    EXPECT_EQ(view.GetLayer()->GetName(), "Composition");
+    EXPECT_EQ(trial::TakeNotes(), "Red.Key(116) ");
+}
+
+TEST_F(Messages, AWindowBesideTheMainViewTakesF10) {
+    Pages(OnePage("ShortWizard", "Red"));
+    Open("DiagramPopView", "ShortWizard").SetFocus();
+    trial::TakeNotes();
+    hand::Key(VK_F10);
+    EXPECT_EQ(trial::TakeNotes(), "Red.Key(121) ");
+}
+
 TEST_F(Messages, DockedViewsOfAGroupFollowEachOther) {
     Pages(OnePage("DockPage", "Red"));
     auto& view = static_cast<CDiagramDockView&>(Open("DiagramDockView", "DockPage"));
