@@ -383,17 +383,18 @@ void CDiagramViewBase::InvertDragLine(CDC* dc) {
     dc->SelectObject(oldPen);
 }
 
-void CDiagramViewBase::ShowDragLine(CPoint from, CPoint to) {
-    CClientDC dc(this);
-    InvertDragLine(&dc);
-    m_dragLine = DragLine{from, to};
-    InvertDragLine(&dc);
+// Over the windows in the page too, which an ordinary context would leave out.
+void CDiagramViewBase::MoveDragLine(std::optional<DragLine> line) {
+    const HDC dc = ::GetDCEx(m_hWnd, nullptr, DCX_CACHE);
+    InvertDragLine(CDC::FromHandle(dc));
+    m_dragLine = line;
+    InvertDragLine(CDC::FromHandle(dc));
+    ::ReleaseDC(m_hWnd, dc);
 }
 
 void CDiagramViewBase::HideDragLine() {
-    CClientDC dc(this);
-    InvertDragLine(&dc);
-    m_dragLine.reset();
+    MoveDragLine({});
+    RedrawWindow(nullptr, nullptr, RDW_INVALIDATE | RDW_ALLCHILDREN);  // one may have painted under the line
 }
 
 void CDiagramViewBase::OnSize(UINT, int cx, int cy) {

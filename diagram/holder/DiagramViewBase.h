@@ -58,7 +58,7 @@ public:
     void SetWindowCapture(ICaptureSink* sink);
     BOOL ReleaseWindowCapture();
     // The line that follows a dragged separator, in client points.
-    void ShowDragLine(CPoint from, CPoint to);
+    void ShowDragLine(CPoint from, CPoint to) { MoveDragLine(DragLine{from, to}); }
     void HideDragLine();
 
     CQXBizDialog* GetHost() const { return m_host; }
@@ -114,6 +114,7 @@ private:
         CPoint from;
         CPoint to;
     };
+    void MoveDragLine(std::optional<DragLine> line);
     void InvertDragLine(CDC* dc);
 
     ICaptureSink* m_captureSink = nullptr;

@@ -84,6 +84,28 @@ TEST_F(Page, ANarrowRegionIsDraggedToThePixelAndKeepsItsSeparatorInASmallWindow)
     EXPECT_EQ(width(), 450) << "the large one is as it was left";
 }
 
+TEST_F(Page, TheDraggedLineIsSeenOverTheWindowsInThePage) {
+    Pages("<BlockMonitor><DiagramLayout><Node location=\"L\" size=\"200\">" + Diagram("Red") +
+          "</Node><Node location=\"R\">" + Diagram("Green") + "</Node></DiagramLayout></BlockMonitor>");
+    CDiagramViewBase& view = Open("DiagramView", "BlockMonitor");
+    const HWND groups =
+        CreateWindowEx(0, "Static", "", WS_CHILD | WS_VISIBLE, 0, 0, 200, 400, view, nullptr, nullptr, nullptr);
+    hand::Settle();
+    const COLORREF plain = Pixel(120, 300);
+    bool isSeen = false;
+    hand::Meanwhile([&] {
+        hand::MoveTo(view, {121, 10});
+        isSeen = hand::WaitUntil([&] { return Pixel(120, 300) != plain; }, 2000);
+        hand::Key(VK_ESCAPE);
+        hand::Release(view, {121, 10});
+    });
+    hand::Press(view, {201, 10});
+    hand::Settle();
+    EXPECT_TRUE(isSeen);
+    EXPECT_EQ(Pixel(120, 300), plain);
+    DestroyWindow(groups);
+}
+
 TEST_F(Page, AsksOnlyShownDiagramsForData) {
     Pages("<TechAnalysis><DiagramLayout><Node tab_bar_pos=\"T\" active_index=\"1\">" + Diagram("Red") +
           Diagram("Green") + "</Node></DiagramLayout></TechAnalysis>");
