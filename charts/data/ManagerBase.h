@@ -89,6 +89,7 @@ public:
     virtual int GetPaneBarCapacity() { return -1; }
     virtual int GetBarX(int /*position*/) { return 0; }  // -1: the width of the price axis
     virtual BOOL ScrollByPixels(int /*dx*/) { return FALSE; }
+    void HoldBars(bool held) { m_view.isHeld = held; }
     int GetScaleMode() const { return m_nScaleMode; }
     void SetScaleMode(int mode) { m_nScaleMode = mode; }
     virtual BOOL IsShiftMode() { return FALSE; }

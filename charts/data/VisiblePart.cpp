@@ -40,7 +40,7 @@ void VisiblePart::Follow(const CKLineData::Bars& before, const CKLineData::Bars&
     };
     const bool olderCame = oldestNow == 0 || timeOf(now, oldestNow) < timeOf(before, oldest);  // not only a push
     const bool returns = last == fillsUpTo, atNewest = IsAtNewest();
-    const int edge = moved(edgeThen - 1) + 1;
+    const int edge = moved(edgeThen - 1) + 1, held = moved(first);
     count = static_cast<int>(now.size());
     oldest = std::min(oldestNow, count);
     last = returns && olderCame ? edge : atNewest ? count : moved(last - 1) + 1;
@@ -50,6 +50,10 @@ void VisiblePart::Follow(const CKLineData::Bars& before, const CKLineData::Bars&
     markLast = moved(markLast);
     fillsUpTo = -1;
     Fit(room);
-    if (returns && !olderCame)
+    if (isHeld) {
+        first = std::clamp(held, oldest, count);
+        last = std::min(first + room, count);
+    } else if (returns && !olderCame) {
         ReturnTo(edge);
+    }
 }

@@ -53,7 +53,7 @@ int CDrawToolMgr::OnMouseDown(UINT, CPoint point) {
         return 0;
     m_pChart->HideTips();
     if (const int anchor = figure->HandleAt(point); anchor >= 0)
-        figure->BeginMovePoint(anchor);
+        figure->BeginMovePoint(anchor, point);
     else
         figure->BeginMove(point);
     if (figure->IsAttached())

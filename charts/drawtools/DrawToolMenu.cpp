@@ -1,5 +1,6 @@
 // The menu of a figure, and what its commands change.
 #include <algorithm>
+#include <ranges>
 #include <utility>
 
 #include "charts/commands/ChartMenu.h"
@@ -67,46 +68,63 @@ void CDrawToolMgr::EditProperties(const Figure& figure) {
             {m_pChart->GetTimeByIndex(figure->GetBar(i)), figure->m_drawing.anchors[i].price / unit});
     if (const long oldest = OldestDateInReach())
         dialog.m_oldest = CTime(oldest / 10000, oldest / 100 % 100, oldest % 100, 0, 0, 0);
-    const auto shown = dialog.m_ends;
+    const auto placed = dialog.m_ends;
+    const std::pair key(figure->m_drawing.type, figure->m_drawing.id);
+    if (const auto waiting = m_typed.find(key); waiting != m_typed.end()) {
+        for (const auto& [end, date] : waiting->second.dates)
+            dialog.m_ends[end].time = date;
+    }
     if (dialog.DoModal() != IDOK || !IsStillThere(*figure))
         return;
 
-    figure->m_drawing.label = dialog.m_label;
-    Commit(figure);
     // What the user left alone is not worked out anew.
-    m_typed = [this, figure, unit, shown, typed = dialog.m_ends] {
-        const auto isLoaded = [this](const CTime& time) {
-            const int bar = m_pChart->TimeToIndex(time);
-            return (bar > 0 && IsRealBar(m_pChart->GetBars()[bar - 1])) ||
-                   m_pChart->LoadBars(static_cast<int>(BarsSince(TimeToDateInt(time))));
-        };
-        if (!figure->IsVisible())
-            return !figure->IsAttached();
-        for (size_t i = 0; i < typed.size(); ++i) {
-            if (typed[i].time != shown[i].time && !isLoaded(typed[i].time))
-                return false;
-        }
-        const Drawing unmoved = figure->m_drawing;
-        for (int i = 0; i < figure->CountAnchors(); ++i) {
-            const auto& [time, price] = typed[i];
-            if (price != shown[i].price)
-                figure->m_drawing.anchors[i].price = price * unit;
-            if (time != shown[i].time)
-                figure->SetAnchor(i, m_pChart->TimeToIndex(time), figure->m_drawing.anchors[i].price);
-        }
-        if (figure->IsReversed()) {  // it could be neither seen nor grabbed
-            figure->m_drawing = unmoved;
-            figure->SyncAnchors(figure->GetArea());
-        }
-        Commit(figure);
-        return true;
-    };
-    PlaceTypedEnds();
+    figure->m_drawing.label = dialog.m_label;
+    TypedDates typed{figure->m_drawing, {}};
+    for (int i = 0; i < figure->CountAnchors(); ++i) {
+        const auto& [time, price] = dialog.m_ends[i];
+        if (price != placed[i].price)
+            figure->m_drawing.anchors[i].price = price * unit;
+        if (time != placed[i].time)
+            typed.dates[i] = time;
+    }
+    Commit(figure);
+    m_typed.insert_or_assign(key, std::move(typed));
+    PlaceTypedDates();
 }
 
-void CDrawToolMgr::PlaceTypedEnds() {
-    if (const auto place = std::exchange(m_typed, nullptr); place && !place())
-        m_typed = place;
+// They wait for their bars, also while the chart shows something else, until the drawing goes or is moved.
+void CDrawToolMgr::PlaceTypedDates() {
+    std::erase_if(m_typed, [this](const auto& entry) {
+        const auto& [drawing, dates] = entry.second;
+        if (drawing.code != m_code)
+            return false;
+        const auto found = std::ranges::find_if(m_figures, [&](const Figure& figure) {
+            return std::pair(figure->m_drawing.type, figure->m_drawing.id) == entry.first;
+        });
+        const auto isMoved = [&](const Drawing& now) {
+            return now.anchors[0].time != drawing.anchors[0].time || now.anchors[1].time != drawing.anchors[1].time;
+        };
+        return found == m_figures.end() || isMoved((*found)->m_drawing) || PlaceDates(*found, dates);
+    });
+}
+
+bool CDrawToolMgr::PlaceDates(const Figure& figure, const std::map<int, CTime>& dates) {
+    const auto isLoaded = [this](const CTime& date) {
+        const int bar = m_pChart->TimeToIndex(date);
+        return (bar > 0 && IsRealBar(m_pChart->GetBars()[bar - 1])) ||
+               m_pChart->LoadBars(static_cast<int>(BarsSince(TimeToDateInt(date))));
+    };
+    if (!figure->IsVisible() || !std::ranges::all_of(dates | std::views::values, isLoaded))
+        return false;
+    const Drawing unmoved = figure->m_drawing;
+    for (const auto& [end, date] : dates)
+        figure->SetAnchor(end, m_pChart->TimeToIndex(date), figure->m_drawing.anchors[end].price);
+    if (figure->IsReversed()) {  // it could be neither seen nor grabbed
+        figure->m_drawing = unmoved;
+        figure->SyncAnchors(figure->GetArea());
+    }
+    Commit(figure);
+    return true;
 }
 
 void CDrawToolMgr::ChooseColor(const Figure& figure) {

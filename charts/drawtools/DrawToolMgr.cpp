@@ -111,7 +111,7 @@ void CDrawToolMgr::PlaceObjects() {
 
 void CDrawToolMgr::Draw(CDC* dc) {
     PlaceObjects();
-    PlaceTypedEnds();
+    PlaceTypedDates();
     RefreshPalette();
     if (m_figures.empty() && !m_pPending)
         return;
@@ -189,7 +189,6 @@ int CDrawToolMgr::CountNeededBars() {
 
 // After every change of a figure.
 void CDrawToolMgr::Commit(const Figure& figure) {
-    m_typed = nullptr;
     if (figure == m_pPending) {
         m_figures.push_back(figure);
         m_pPending = nullptr;

@@ -1,10 +1,11 @@
 #pragma once
 
-#include <functional>
+#include <map>
 #include <memory>
 #include <vector>
 
 #include "charts/drawtools/Drawing.h"
+#include "platform/system/Clock.h"
 
 class CDC;
 class CDialogDrawTool;
@@ -73,7 +74,8 @@ private:
 
     // DrawToolMenu.cpp
     void EditProperties(const Figure& figure);
-    void PlaceTypedEnds();
+    void PlaceTypedDates();
+    bool PlaceDates(const Figure& figure, const std::map<int, CTime>& dates);  // false: their bars are on the way
     void ChooseColor(const Figure& figure);
     void ChooseWidth(const Figure& figure);
     bool IsLabelUsed(const Figure& figure, const CString& label) const;
@@ -85,7 +87,11 @@ private:
     std::vector<Figure> m_figures;  // of all periods and panes
     Figure m_pPending;              // new, and not yet in the store
     Figure m_pEdited;
-    std::function<bool()> m_typed;  // places ends that the user typed; false: their bars are still on the way
+    struct TypedDates {
+        Drawing drawing;             // as it was then
+        std::map<int, CTime> dates;  // by its end
+    };
+    std::map<std::pair<ToolType, int>, TypedDates> m_typed;  // by type and id
     ToolType m_nTool = TOOL_NONE;
     bool m_bOwnCursor = false;
     std::unique_ptr<CStringEdit> m_pEdit;

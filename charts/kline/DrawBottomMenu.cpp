@@ -1,5 +1,6 @@
 // The period menu of the bottom strip, and scrolling by dragging it.
 #include "app/Verbs.h"
+#include "charts/data/PulledBars.h"
 #include "charts/intraday/MultiDayLineDlg.h"
 #include "charts/kline/DrawBottom.h"
 #include "config/KLineTab.h"
@@ -139,12 +140,11 @@ bool CDrawBottom::ChooseCustomPeriod(bool switchToIt) {
 
 void CDrawBottom::DragTimeAxis(CPoint point) {
     const HWND window = m_pOwner->GetHWnd();
-    int last = point.x;
     if (!window)
         return;
-    RunDrag(window, [&](CPoint at) {
+    CPulledBars bars(*m_pOwner, point.x);
+    RunDrag(window, point, [&](CPoint at) {
         SetCursor(LoadCursor(nullptr, IDC_SIZEWE));
-        if (IsLiveDiagram(this) && at.x != last && m_pOwner->ScrollByPixels(at.x - last))
-            last = at.x;
+        bars.PullTo(at.x);
     });
 }

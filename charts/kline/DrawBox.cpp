@@ -214,7 +214,7 @@ bool CDrawBox::MouseDown(CPoint point, const CRect& limit, bool isSeen) {
     CDrawBase* diagram = dynamic_cast<CDrawBase*>(m_pOwner);
     const CSize held = point - m_rect.TopLeft();
     const CRect room = m_rect | limit;  // in a low chart it stands on the axis, too
-    RunDrag(window, [&](CPoint at) {
+    RunDrag(window, point, [&](CPoint at) {
         if (!CDrawBase::IsLiveDiagram(diagram))
             return;
         const CPoint wanted = at - held;

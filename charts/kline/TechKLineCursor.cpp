@@ -114,7 +114,7 @@ BOOL CTechKLineMgr::ScrollByPixels(int dx) {
     const PanePtr main = GetMainPane();
     if (!main)
         return FALSE;
-    const int bars = static_cast<int>(dx / std::max(main->GetBarWidth(), 1.f));
+    const int bars = static_cast<int>(dx / m_kline.GetBarWidth());
     if (bars == 0)
         return FALSE;
     const int cursor = m_view.cursor - m_view.first;

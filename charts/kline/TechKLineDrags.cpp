@@ -1,6 +1,7 @@
 // Dragging with the left button: an indicator by one of its lines, and the chart itself.
 #include <algorithm>
 
+#include "charts/data/PulledBars.h"
 #include "charts/kline/Cursors.h"
 #include "charts/kline/TechKLineMgr.h"
 #include "diagram/foundation/DragLoop.h"
@@ -34,7 +35,7 @@ int CTechKLineMgr::DragPane(CPoint point) {
     const HCURSOR before = ::GetCursor();
     CPoint last = point;
     const DragEnd end = RunDrag(
-        window,
+        window, point,
         [&](CPoint at) {
             if (at == last)
                 return;
@@ -84,15 +85,15 @@ int CTechKLineMgr::PanDrag(CPoint start, const PanePtr& pane) {
     ClientToScreen(window, &limits.TopLeft());
     ClientToScreen(window, &limits.BottomRight());
     ClipCursor(&limits);
-    CPoint last = start;
-    RunDrag(window, [&](CPoint at) {
+    CPulledBars bars(*this, start.x);
+    int lastY = start.y;
+    RunDrag(window, start, [&](CPoint at) {
         if (!IsLiveDiagram(this))
             return;
-        if (at != start)
-            m_pressed = pressedToPan;
+        m_pressed = pressedToPan;
         ShowChartCursor(CURSOR_MOVE);
-        const int dy = at.y - last.y;
-        last.y = at.y;
+        const int dy = at.y - lastY;
+        lastY = at.y;
         if (withPrices) {
             m_nShiftPixels += dy;
             for (const PanePtr& other : together)
@@ -100,8 +101,7 @@ int CTechKLineMgr::PanDrag(CPoint start, const PanePtr& pane) {
         } else {
             pane->SetShiftPixels(pane->GetShiftPixels() + dy);
         }
-        if (at.x != last.x && ScrollByPixels(at.x - last.x))
-            last.x = at.x;
+        bars.PullTo(at.x);
         InvalidateRect(pane->GetRect());
     });
     ClipCursor(nullptr);

@@ -153,7 +153,7 @@ bool CTechKLineLayout::BeginDrag(CPoint point) {
         held = splitter->GetY();
         owner->InvalidateRect({});
     };
-    const DragEnd end = RunDrag(owner->GetHWnd(), [&](CPoint at) {
+    const DragEnd end = RunDrag(owner->GetHWnd(), point, [&](CPoint at) {
         SetCursor(LoadCursor(nullptr, IDC_SIZENS));
         move(at.y, false);
     });

@@ -39,7 +39,7 @@ int CTechKLineMgr::RButtonDown(UINT flags, CPoint point, HWND view, qxRefMouseMs
     ClientToScreen(window, &limits.BottomRight());
     ClipCursor(&limits);
     const DragEnd end = RunDrag(
-        window,
+        window, point,
         [&](CPoint at) {
             if (!IsLiveDiagram(this))
                 return;

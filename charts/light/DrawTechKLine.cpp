@@ -131,7 +131,7 @@ void CDrawTechKLine::Zoom(bool in) {
 }
 
 BOOL CDrawTechKLine::ScrollByPixels(int dx) {
-    const int bars = m_panes.empty() ? 0 : static_cast<int>(dx / std::max(Main().GetBarWidth(), 1.f));
+    const int bars = m_panes.empty() ? 0 : static_cast<int>(dx / m_kline.GetBarWidth());
     if (bars == 0)
         return FALSE;
     const int position = m_view.cursor - m_view.first;

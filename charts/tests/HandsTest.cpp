@@ -261,6 +261,82 @@ TEST_F(Hands, MovingTheChartLeavesTheCrossAsItIs) {
     }
 }
 
+TEST_F(Hands, TheBarsStayUnderThePointerThatPullsThem) {
+    const CKLineData::Bars all = WanderingBars(12000);
+    const auto answer = [&] {
+        quotes->Answer(quotes->lastId, {all.end() - quotes->klines.at(quotes->lastId).count, all.end()});
+        Settle();
+    };
+    diagram->ToggleShiftMode();
+    const int axis = diagram->GetBottomBar()->GetRect().CenterPoint().y;
+    for (const int zoom : {0, 8, -14}) {
+        for (int i = 0; i < std::abs(zoom); ++i)
+            hand::Key(zoom > 0 ? VK_UP : VK_DOWN);
+        answer();
+        const float width = diagram->GetKLineData()->GetBarWidth();
+        for (const int y : {static_cast<int>(price.y), axis}) {
+            SCOPED_TRACE(std::to_string(width) + (y == axis ? " on the axis" : " in the chart"));
+            // Two bars are left on that side: the others come while it is pulled.
+            diagram->ScrollByPixels(static_cast<int>((Visible().first - ChartRequest::c_lead - 2) * width));
+            const uint64_t held = diagram->GetBarTime(Visible().first);
+            const int asked = quotes->lastId;
+            const auto pulled = [&] {
+                const auto& bars = diagram->GetKLineData()->GetBars();
+                const auto now = std::ranges::lower_bound(bars, held, {}, &common::KlineBar::time);
+                return (now - bars.begin() - Visible().first) * width;
+            };
+            hand::Meanwhile([&] {
+                int x = price.x;
+                for (const int by : {-200, 250, 251, -31}) {
+                    while (x != price.x + by)
+                        hand::MoveTo(host, {x += std::clamp<int>(price.x + by - x, -9, 9), y});
+                    const auto isThere = [&] {
+                        bool there = false;
+                        CallOnThreadOf(host, [&] {
+                            there = by == 250 ? quotes->lastId > asked : std::abs(pulled() - by) <= width + 1;
+                        });
+                        return there;
+                    };
+                    EXPECT_TRUE(hand::WaitUntil(isThere, 2000)) << by;
+                    if (by == 250)
+                        CallOnThreadOf(host, answer);
+                }
+                hand::Release(host, {x, y});
+            });
+            hand::Press(host, {price.x, y});
+            hand::Settle();
+        }
+    }
+}
+
+TEST_F(Hands, ANewBarMovesNoneOfThoseThatTheMouseHolds) {
+    CKLineData::Bars bars = WanderingBars(301);
+    const auto pushNext = [&] {
+        quotes->Push(quotes->lastId, bars.back());
+        bars.back().time += 1000000000;
+        Settle();
+    };
+    const int newest = Visible().first, y = diagram->GetBottomBar()->GetRect().CenterPoint().y;
+    int pulled = 0, later = 0;
+    hand::Meanwhile([&] {
+        const CPoint end(price.x - 140, y);
+        hand::MoveTo(host, end);
+        EXPECT_TRUE(hand::WaitUntil([&] { return Visible().first > newest; }, 2000));
+        CallOnThreadOf(host, [&] {
+            pulled = Visible().first;
+            pushNext();
+            later = Visible().first;
+        });
+        hand::Release(host, end);
+    });
+    hand::Press(host, {price.x, y});
+    hand::Settle();
+    EXPECT_EQ(pulled, newest + 20);
+    EXPECT_EQ(later, pulled);
+    pushNext();
+    EXPECT_EQ(Visible().first, newest + 2) << "let go, it shows the newest ones";
+}
+
 TEST_F(Hands, AClickElsewhereTakesTheMarksOfALineAway) {
     hand::Drag(host, LineOf("KDJ"), price);
     const CGraphics& kdj = Pane("KDJ")->GetScale();

@@ -1,8 +1,12 @@
 #include "diagram/foundation/DragLoop.h"
 
+#include <cstdlib>
+
 #include "platform/user/User.h"
 
-DragEnd RunDrag(HWND window, const std::function<void(CPoint)>& moved, int button, DragEnd escape) {
+DragEnd RunDrag(HWND window, CPoint press, const std::function<void(CPoint)>& moved, int button, DragEnd escape) {
+    constexpr int c_tremble = 2;
+    bool moves = false;
     const bool left = button == MK_LBUTTON;
     SetCapture(window);
     DragEnd end = DragEnd::cancelled;
@@ -26,8 +30,10 @@ DragEnd RunDrag(HWND window, const std::function<void(CPoint)>& moved, int butto
         if (message.message == WM_KEYDOWN)
             continue;
         if (message.message == WM_MOUSEMOVE) {
-            CPoint point(GET_X_LPARAM(message.lParam), GET_Y_LPARAM(message.lParam));
-            moved(point);
+            const CPoint point(GET_X_LPARAM(message.lParam), GET_Y_LPARAM(message.lParam));
+            moves = moves || std::abs(point.x - press.x) > c_tremble || std::abs(point.y - press.y) > c_tremble;
+            if (moves)
+                moved(point);
             continue;
         }
         TranslateMessage(&message);

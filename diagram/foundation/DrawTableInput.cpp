@@ -241,7 +241,7 @@ bool CDrawTableBase::DragThumb(CPoint point) {
     if (!window)
         return false;
     const int grip = point.y - thumb.top;
-    RunDrag(window, [this, grip](CPoint at) {
+    RunDrag(window, point, [this, grip](CPoint at) {
         if (IsLiveDiagram(this))
             ScrollRowsTo(m_verScroll->PositionAt(at.y - grip));
     });
@@ -256,7 +256,7 @@ bool CDrawTableBase::DragHeader(int cell, CPoint point) {
         const int left = GetCellRect(PointToIndex(sized, 0)).left;
         if (!window)
             return false;
-        const DragEnd end = RunDrag(window, [&](CPoint at) { last = at; });
+        const DragEnd end = RunDrag(window, point, [&](CPoint at) { last = at; });
         if (end == DragEnd::dropped && IsLiveDiagram(this) && std::abs(last.x - point.x) > 0) {
             ReSize(sized, std::max<int>(c_leastColumn, last.x - left));
             if (IsLiveDiagram(this))
@@ -266,7 +266,7 @@ bool CDrawTableBase::DragHeader(int cell, CPoint point) {
     }
     const bool moves = (FlagsOf(cell).value_or(0) & CELL_MOVES_COLUMN) && window;
     if (moves) {
-        const DragEnd end = RunDrag(window, [&](CPoint at) { last = at; });
+        const DragEnd end = RunDrag(window, point, [&](CPoint at) { last = at; });
         if (end != DragEnd::dropped || !IsLiveDiagram(this))
             return true;
         if (std::abs(last.x - point.x) >= c_dragDistance) {
@@ -285,10 +285,10 @@ void CDrawTableBase::DragRow(int row, CPoint point) {
     if (!window)
         return;
     CPoint last = point;
-    const DragEnd end = RunDrag(window, [&](CPoint at) { last = at; });
+    const DragEnd end = RunDrag(window, point, [&](CPoint at) { last = at; });
     if (end != DragEnd::dropped || !IsLiveDiagram(this) || std::abs(last.y - point.y) < c_dragDistance)
         return;
-    if (last.x < m_rect.left || last.x >= m_rect.right)  // on something beside the table
+    if (!CRect(m_rect.left, m_table.top, m_rect.right, m_table.bottom).PtInRect(last))  // on something beside the table
         return;
     const int from = row - m_move.y, half = m_shownRowHeight / 2;
     int to = (last.y - m_table.top + half) / std::max(1, m_shownRowHeight);

@@ -183,7 +183,7 @@ BOOL CRegionNode::HandleButtonDown(UINT flags, CPoint point) {
     SetBarCursor();
     const bool canMove = !m_fixed && m_collapsed == 'N';
     int offset = 0;
-    const DragEnd end = RunDrag(window, [&](CPoint at) {
+    const DragEnd end = RunDrag(window, point, [&](CPoint at) {
         if (!canMove)
             return;
         offset = IsStacked() ? at.y - point.y : at.x - point.x;

@@ -122,7 +122,7 @@ bool CGraphBase::HitTest(CPoint point) const {
 
 // --- Mouse and keys --------------------------------------------------------------------------------------------------
 
-void CGraphBase::Track(ToolCursor cursor, const std::function<void(CPoint)>& moved) {
+void CGraphBase::Track(ToolCursor cursor, CPoint press, const std::function<void(CPoint)>& moved) {
     const HWND window = m_pHost->GetHWnd();
     if (!window)
         return;
@@ -131,7 +131,7 @@ void CGraphBase::Track(ToolCursor cursor, const std::function<void(CPoint)>& mov
     ClientToScreen(window, &limits.BottomRight());
     const HCURSOR before = ::SetCursor(LoadToolCursor(cursor));
     m_pHost->InvalidateRect({});
-    RunDrag(window, [&](CPoint at) {
+    RunDrag(window, press, [&](CPoint at) {
         if (!m_bVisible)
             return;
         ClipCursor(&limits);
@@ -149,16 +149,16 @@ bool CGraphBase::TrackCreate(CPoint point) {
     for (int i = 0; i < CountAnchors(); ++i)
         PutAnchorAt(i, point);
     bool moved = false;
-    Track(CURSOR_PEN, [&](CPoint at) {
-        moved = moved || at != point;
+    Track(CURSOR_PEN, point, [&](CPoint at) {
+        moved = true;
         PutAnchorAt(CountAnchors() - 1, at);
         OnDragged();
     });
     return moved || !HasSecondAnchor();
 }
 
-void CGraphBase::BeginMovePoint(int anchor) {
-    Track(CURSOR_ANCHOR, [&](CPoint at) {
+void CGraphBase::BeginMovePoint(int anchor, CPoint point) {
+    Track(CURSOR_ANCHOR, point, [&](CPoint at) {
         PutAnchorAt(anchor, at);
         OnDragged();
     });
@@ -173,11 +173,7 @@ CSize CGraphBase::FromSeenPlace(CSize offset, CSize shift) {
 void CGraphBase::BeginMove(CPoint point) {
     const Drawing start = m_drawing;
     const CSize shift = GetShift();
-    bool moved = false;
-    Track(CURSOR_FIGURE, [&](CPoint at) {
-        if (!moved && at == point)
-            return;
-        moved = true;
+    Track(CURSOR_FIGURE, point, [&](CPoint at) {
         SetAnchors(FromSeenPlace(at - point, shift), start);
         OnDragged();
     });

@@ -45,7 +45,7 @@ public:
 
     virtual bool TrackCreate(CPoint point);  // false: nothing was drawn
     void PlaceParallel(const CGraphBase& source, CPoint point);
-    void BeginMovePoint(int anchor);
+    void BeginMovePoint(int anchor, CPoint point);
     void BeginMove(CPoint point);
     bool OnKey(UINT key);
 
@@ -85,7 +85,7 @@ private:
     int LimitShift(const int (&bars)[2], int shift) const;
     void SetAnchors(CSize offset, const Drawing& start);
     static CSize FromSeenPlace(CSize offset, CSize shift);
-    void Track(ToolCursor cursor, const std::function<void(CPoint)>& moved);
+    void Track(ToolCursor cursor, CPoint press, const std::function<void(CPoint)>& moved);
     CRect GetHandleRect(int anchor) const;
     void DrawLabel(CQXBaseDC& dc) const;
 

@@ -243,6 +243,25 @@ TEST_F(DrawTools, EndsAndBodyAreMovedByMouseAndKeys) {
     EXPECT_EQ(diagram->FindIndexByTime(Kept()[0].anchors[1].time), diagram->FindIndexByTime(before.time) - 1);
 }
 
+TEST_F(DrawTools, AClickThatTremblesLeavesTheDrawingsAsTheyAre) {
+    const CSize tremble(2, -1);
+    for (const ToolType tool : {TOOL_LEVEL, TOOL_SEGMENT}) {
+        Make(tool);
+        const std::vector<Drawing> kept = Kept();
+        for (const CPoint& place : {to, Between()}) {
+            hand::Drag(host, place, place + tremble);
+            EXPECT_TRUE(Kept() == kept) << tool << ' ' << place.x;
+        }
+        Tools().SelectTool(TOOL_STRAIGHT);
+        hand::Drag(host, from, from + tremble);
+        EXPECT_TRUE(Kept() == kept);
+        Tools().SelectTool(TOOL_NONE);
+        hand::Drag(host, to, to + CSize(0, 3));
+        EXPECT_EQ(PointOf(Kept().at(0).anchors[tool == TOOL_SEGMENT]), to + CSize(0, 3));
+        store->Remove(Kept());
+    }
+}
+
 TEST_F(DrawTools, AFigureWaitsUnharmedForItsSecurityAndItsBars) {
     Make(TOOL_SEGMENT);
     hand::Click(host, Between());
@@ -448,10 +467,13 @@ TEST_F(DrawTools, TheMenuChangesNamePriceAndWidthAndRefusesNonsense) {
 TEST_F(DrawTools, AnEndGoesToATypedDateWhoseBarIsStillToBeFetched) {
     using Dlg = CDrawToolPropertyDlg;
     const CKLineData::Bars bars = WanderingBars(300);
-    Show(Stock("600001", "别的"));
-    quotes->Answer(quotes->lastId, {bars.begin() + 100, bars.end()});
-    Settle();
-    Paint();
+    const auto show = [&](const char* code) {
+        Show(Stock(code, "别的"));
+        quotes->Answer(quotes->lastId, {bars.begin() + 100, bars.end()});
+        Settle();
+        Paint();
+    };
+    show("600001");
     Make(TOOL_SEGMENT);
     const auto kept = [this] { return CGraphConfig(&settings).DrawingsOf(Stock("600001", "").code).at(0); };
     const Drawing before = kept();
@@ -465,15 +487,20 @@ TEST_F(DrawTools, AnEndGoesToATypedDateWhoseBarIsStillToBeFetched) {
         type(1980);
         EXPECT_TRUE(hand::WaitForText("日期太早，图上没有这么早的K线！", 20000));
         hand::Key(VK_RETURN);
+        SetDlgItemText(dialog, Dlg::c_priceIds[0], "12.5");
         type(2019);
     });
     Paint();
-    EXPECT_TRUE(kept() == before);
+    Drawing expected = before;
+    expected.anchors[0].price = 12500;
+    EXPECT_TRUE(kept() == expected);
     EXPECT_GE(quotes->klines.at(quotes->lastId).count, 1000);
+    show("600000");  // the user has not waited for them
+    show("600001");
+    EXPECT_TRUE(kept() == expected);
     quotes->Answer(quotes->lastId, bars);
     Settle();
     Paint();
-    Drawing expected = before;
     expected.anchors[0].time = 20190114000000000;
     EXPECT_TRUE(kept() == expected) << kept().anchors[0].time;
 }

@@ -158,6 +158,31 @@ TEST(DrawTable, DragsBordersColumnsAndRows) {
     EXPECT_EQ(text, "尾");
 }
 
+TEST(DrawTable, AClickMayTrembleAndADragMayBeShort) {
+    Table table(3, 3, TABLE_SELECT_ONE, CELL_SIZES_COLUMN | CELL_MOVES_COLUMN);
+    HostWindow host(CSize(500, 200));
+    host.Show(&table);
+    hand::Drag(host, CPoint(50, 10), CPoint(52, 8));
+    EXPECT_EQ(table.headerClicks, 1);
+    hand::Drag(host, CPoint(100, 10), CPoint(102, 12));
+    EXPECT_EQ(table.resized, CPoint());
+    hand::Drag(host, CPoint(100, 10), CPoint(103, 10));
+    EXPECT_EQ(table.resized, CPoint(0, 103));
+}
+
+TEST(DrawTable, ARowLetGoOutsideTheTableStays) {
+    Table table(3, 3, TABLE_SELECT_ONE);
+    table.SetCellType(table.PointToIndex(0, 2), CELL_MOVES_ROW, 0);
+    HostWindow host(CSize(500, 200));
+    host.Show(&table);
+    for (const CPoint& place : {CPoint(50, -5), {50, 205}, {-5, 75}, {505, 75}}) {
+        hand::Drag(host, At(0, 2), place);
+        EXPECT_EQ(table.moved, CPoint()) << place.x << ' ' << place.y;
+    }
+    hand::Drag(host, At(0, 2), CPoint(50, 195));
+    EXPECT_EQ(table.moved, CPoint(2, 4)) << "below the last row";
+}
+
 TEST(DrawTable, KeepsTextKindAndCutsBetweenCharacters) {
     Table table(1, 1, 0);
     const int cell = table.PointToIndex(0, 1);
