@@ -48,14 +48,20 @@ bool CalcExtreme(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& n
 // Since the first of equal extremes.
 template <class Beats>
 bool CalcExtremeBars(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& n, Beats beats) {
-    int extreme = -1, first = -1;
+    int extreme = -1, first = -1, lastBar = -1, lastBegin = 0;
     ForEachExtreme(x, n, beats, [&](int i, int found, int begin) {
-        if (found != extreme || first < begin) {
-            extreme = found;
-            first = begin;
-            while (!x.Has(first) || std::abs(x[found] - x[first]) > c_sameWithin)
+        const auto differs = [&](int bar) { return !x.Has(bar) || std::abs(x[found] - x[bar]) > c_sameWithin; };
+        const bool isWider = begin < lastBegin;
+        if (found != extreme || first < begin || isWider) {
+            // Who beats the last extreme beats its whole window: a line that rises for ever is not searched.
+            const bool beatsAll = found == i && i == lastBar + 1 && !isWider && extreme >= begin && differs(extreme);
+            first = beatsAll ? i : begin;
+            while (differs(first))
                 ++first;
+            extreme = found;
         }
+        lastBar = i;
+        lastBegin = begin;
         result[i] = i - first;
     });
     return true;

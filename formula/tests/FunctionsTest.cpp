@@ -108,6 +108,8 @@ INSTANTIATE_TEST_SUITE_P(EqualFigures, Functions,
                                          FunctionCase{"BETWEEN(C+0.2,0,0.3)", {0, 0.1, 0.2}, {1, 1, 0}},
                                          FunctionCase{"HHVBARS(MAX(C+0.2,0.3),0)", {0, 0.1, 0, 0.2}, {0, 1, 2, 0}},
                                          FunctionCase{"LLVBARS(MAX(C+0.2,0.3),2)", {0.1, 0, 0.1, 0.2}, {0, 1, 1, 1}},
+                                         FunctionCase{
+                                             "HHVBARS(MAX(C+0.2,0.3),IF(ISLASTBAR,4,2))", {0, 0.1, 0, 0}, {0, 1, 1, 3}},
                                          FunctionCase{"HOD(MAX(C+0.2,0.3),0)", {0.1, 0, 0.2}, {1, 1, 1}},
                                          FunctionCase{"TOPRANGE(MAX(C+0.2,0.3))", {0, 0.1, 0.2}, {0, 0, 2}},
                                          FunctionCase{"LOWRANGE(MAX(C+0.2,0.3))", {0.2, 0.1, 0}, {0, 1, 0}},
