@@ -457,10 +457,11 @@ void ActivateNative(WindowId id) {
 }
 
 bool IsOvertaken(const Input& told) {
-    if (told.time == 0)  // not from the desktop
+    constexpr DWORD c_longestDelay = 3600000;  // what seems to be older came weeks later: times begin anew
+    if (told.time == 0)                        // not from the desktop
         return false;
-    return g_activationsOnTheirWay > 0 ||
-           (g_activationPassedOn != 0 && static_cast<int32_t>(told.time - g_activationPassedOn) < 0);
+    const DWORD before = g_activationPassedOn - told.time;
+    return g_activationsOnTheirWay > 0 || (g_activationPassedOn != 0 && before != 0 && before < c_longestDelay);
 }
 
 void FlashNative(WindowId id) {

@@ -149,6 +149,21 @@ TEST(Desktop, ALateWordOfAnotherProgramLeavesTheKeysWhereTheyWentSince) {
     EXPECT_EQ(GetFocus(), window.handle);
 }
 
+TEST(Desktop, WhoComesBackAfterAMonthCanTypeAtOnce) {
+    constexpr DWORD c_month = 30u * 86400000;
+    TestWindow window(WS_POPUP | WS_VISIBLE);
+    SetForegroundWindow(window);
+    hand::Settle();
+    const auto tell = [](Input told) {
+        told.time = user::GetTickCountOfMessages() + c_month;
+        user::ReceiveInput(told);
+        hand::Settle();
+        return GetForegroundWindow();
+    };
+    EXPECT_EQ(tell(ToWindow(Input::Deactivated, nullptr)), nullptr);
+    EXPECT_EQ(tell(ToWindow(Input::Activated, window)), window.handle);
+}
+
 TEST(Desktop, UnfinishedLettersStandAtTheCaretOrWhereAFieldWillOpen) {
     TestWindow window(WS_POPUP | WS_VISIBLE, {100, 100, 400, 300});
     const HWND edit = CreateWindow("Edit", "abc", WS_CHILD | WS_VISIBLE, 10, 10, 200, 20, window, nullptr, nullptr, 0);
