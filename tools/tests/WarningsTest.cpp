@@ -59,10 +59,13 @@ TEST_F(Tools, ANewConditionReplacesWhatCannotHoldBesideIt) {
     for (const auto& [comparison, value, expected] : cases) {
         warnings::Store({item});
         With(
-            [&, comparison = comparison, value = value] {
+            [&, comparison = comparison, value = value, expected = expected] {
                 const HWND editor = Window("预警设置");
                 SendDlgItemMessage(editor, Dlg::c_operatorId, CB_SETCURSEL, comparison, 0);
                 SetDlgItemText(editor, Dlg::c_valueId, value);
+                Press(editor, Dlg::c_addConditionId);
+                const int count = CString(expected).Find("且") < 0 ? 2 : 3;
+                EXPECT_EQ(SendDlgItemMessage(editor, Dlg::c_conditionsId, LVM_GETITEMCOUNT, 0, 0), count) << expected;
                 Press(editor, IDOK);
             },
             [&] { return CWarningEditDlg::RunFor("甲", &frame), 0; });
