@@ -80,6 +80,16 @@ TEST_F(GeneralSort, ArrowsPassTheTitles) {
     }
 }
 
+TEST_F(GeneralSort, AKeyForTheMainViewIsAboutWhatIsSelectedHere) {
+    Open({});
+    Tell(10006, {{"type", "271"}});
+    Answer({5, 6, 7}, *market.open.begin());
+    for (const UINT key : {VK_DOWN, VK_DOWN, VK_F10, VK_F8})
+        table->OnKey(key, 1, 0);
+    EXPECT_EQ(host.said[10003], std::vector<std::string>{"600006"});
+    EXPECT_EQ(host.said[1008].size(), 2u);
+}
+
 TEST_F(GeneralSort, TheSelectionFollowsItsSecurityUntilThatIsNotRanked) {
     Open({});
     Tell(10006, {{"type", "271"}});
