@@ -29,6 +29,7 @@ constexpr const char* c_usersFiles[] = {
     "system/lmrsetting/fontsetting.ini",   "system/lmrsetting/guide.ini",
     "system/lmrsetting/unsentgroups.json", "system/lmrsetting/usetime.dat"};
 constexpr char c_sounds[] = "sound/", c_installedSound[] = "sound/message.wav";  // the others are for his warnings
+constexpr char c_unsentGroups[] = "unsentgroups.json";  // in small letters
 constexpr char c_blockIds[] = "system/lmrsetting/BlockNameToID.fi";
 constexpr char c_settings[] = "system/", c_usersEnding[] = "user.xml";  // his layer of a settings file
 
@@ -110,6 +111,22 @@ bool IsAnothers(const fs::path& file) {
     if (file.extension().native().starts_with(".damaged") || stat(file.c_str(), &status) != 0)
         return false;
     return access(file.c_str(), R_OK) != 0 || (status.st_uid != geteuid() && !(status.st_mode & c_readByOthers));
+}
+
+// A new copy begins with what the user saved in the installation himself, as before his stick became read-only. What
+// waits for its server would reach it a second time from there.
+bool TakeAlong(const std::string& from, const std::string& to) {
+    bool isTaken = true;
+    for (const std::string& inside : FindUsersFiles(from)) {
+        const std::string copy = FromNative(to + inside);
+        struct stat status;
+        std::string content;
+        if (stat((from + inside).c_str(), &status) == 0 && status.st_uid == geteuid() &&
+            !text::Lower(inside).ends_with(c_unsentGroups) && !files::Exists(copy) &&
+            files::Read(FromNative(from + inside), content))
+            isTaken = files::Write(copy, content, true) && isTaken;
+    }
+    return isTaken;
 }
 
 // What the list does not know, as when it is missing, is of no known version and made anew: the users' files never get
@@ -197,7 +214,8 @@ bool EnsureWritableInstallation() {
     if (own.empty())
         return false;
     TakeOverOtherCase(own);
-    if (!CopyInstallation(installation, own))
+    const bool isNew = !files::Exists(FromNative(own) + c_list);
+    if ((isNew && !TakeAlong(installation, own)) || !CopyInstallation(installation, own))
         return false;
     SetInstallationFolder(FromNative(own));
     return true;

@@ -16,8 +16,8 @@ std::vector<std::string> FindUsersFiles(const std::string& installation);
 std::string FolderNameOf(std::string_view account);
 
 // Where the user may not write to the installation, or another one works in it whose files he may not read, the program
-// works in a copy of it in his own folder; only the programs stay where they are. To be called before any file is
-// opened. False: nothing can be saved anywhere.
+// works in a copy of it in his own folder, which begins with what he has saved there; only the programs stay where they
+// are. To be called before any file is opened. False: nothing can be saved anywhere.
 bool EnsureWritableInstallation();
 
 // Brings that copy up to date, without the users' files; what the program changed there yields only to a newer file.

@@ -210,6 +210,35 @@ TEST_F(Files, WhatOneUserSavesInAnInstallationReachesNoOther) {
     unsetenv("XDG_DATA_HOME");
 }
 
+TEST_F(Files, OnAStickThatBecameReadOnlyTheUserFindsWhatHeSavedThere) {
+    if (getuid() != 0)
+        GTEST_SKIP() << "only root can become an ordinary user";
+    constexpr char c_his[] = "system/aUser.xml", c_waiting[] = "system/lmrsetting/UnsentGroups.json";
+    const std::string stick = m_folder + "/stick";
+    ASSERT_TRUE(files::Write("stick/sound/bell.wav", "another's") && files::MakeFolders("stick/system"));
+    for (const std::string& folder : {m_folder, stick, stick + "/system"})
+        ASSERT_EQ(chown(folder.c_str(), c_user, c_user), 0);
+    setenv("XDG_DATA_HOME", (m_folder + "/data").c_str(), 1);
+    AsOrdinaryUser([&] {
+        const auto start = [&] {
+            paths::SetInstallationFolder(stick);
+            EXPECT_TRUE(paths::EnsureWritableInstallation());
+            return paths::Native(paths::InstallationFolder());
+        };
+        EXPECT_EQ(start(), stick + "/");
+        EXPECT_TRUE(files::Write(c_his, "his", true) && files::Write(c_waiting, "{}"));
+        chmod(stick.c_str(), 0555);
+        EXPECT_EQ(start(), m_folder + "/data/velmora/");
+        EXPECT_EQ(files::Read(c_his), "his");
+        EXPECT_FALSE(files::Exists(c_waiting)) << "the server would get it twice";
+        EXPECT_FALSE(files::Exists("sound/bell.wav"));
+        EXPECT_TRUE(files::Write(c_his, "newer"));
+        start();
+        EXPECT_EQ(files::Read(c_his), "newer");
+    });
+    unsetenv("XDG_DATA_HOME");
+}
+
 TEST_F(Files, TheUsersCopyIsFoundUnderAnEarlierName) {
     if (getuid() != 0)
         GTEST_SKIP() << "only root can give a file away";
