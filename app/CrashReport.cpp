@@ -9,7 +9,6 @@
 #include "outside/sharedon/FilePath.h"
 #include "outside/sharedon/VersionDefine.h"
 #include "platform/mfc/Dialog.h"
-#include "platform/system/Files.h"
 #include "platform/system/Paths.h"
 
 // What follows a crash, in a healthy process.
@@ -77,7 +76,7 @@ CString crash::ReporterArguments(const CString& dump, const CString& log, const 
 
 int crash::Report(const CString& name, bool ask, bool silent) {
     const CString dump = GetFolderByKind(FOLDER_BIN) + "Record\\" + name;
-    if (!paths::IsPlainName(name.Str()) || !files::Exists(dump.Str()))
+    if (!paths::IsPlainName(name.Str()))  // the dump itself may be missing, as on a full disk or a read-only stick
         return 1;
     bool send = true, restart = false;
     if (ask) {

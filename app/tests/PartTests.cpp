@@ -285,3 +285,11 @@ TEST(CrashReport, NamesItsFilesForTheReporter) {
                 testing::StartsWith(
                     "strDumpPath=\"C/a.dmp$C/b.log\" strExtraPath=\"C/a.dmpData\" strPostUrl=http://x strVersion="));
 }
+
+TEST(CrashReport, OffersANewStartWhereNoDumpCouldBeWritten) {
+    hand::Meanwhile([] {
+        hand::Click(hand::WaitForText("发送错误日志", c_patience));
+        hand::Key(VK_ESCAPE);
+    });
+    EXPECT_EQ(crash::Report("none.dmp", true, true), 0);
+}
