@@ -29,7 +29,7 @@ constexpr const char* c_usersFiles[] = {
     "system/lmrsetting/fontsetting.ini",   "system/lmrsetting/guide.ini",
     "system/lmrsetting/unsentgroups.json", "system/lmrsetting/usetime.dat"};
 constexpr char c_sounds[] = "sound/", c_installedSound[] = "sound/message.wav";  // the others are for his warnings
-constexpr char c_unsentGroups[] = "unsentgroups.json";  // in small letters
+constexpr char c_unsentGroups[] = "unsentgroups.json";
 constexpr char c_blockIds[] = "system/lmrsetting/BlockNameToID.fi";
 constexpr char c_settings[] = "system/", c_usersEnding[] = "user.xml";  // his layer of a settings file
 
