@@ -68,19 +68,19 @@ private:
     CRowList m_list;
 };
 
-// The marks that editors put before their text; Chinese letters of UTF-16 would look like codes and line ends.
-std::string WithoutEncoding(std::string_view content) {
+// By the marks that editors put before their text; Chinese letters of UTF-16 would look like codes and line ends.
+std::string AsGbk(std::string_view content) {
     if (content.starts_with("\xEF\xBB\xBF"))
-        return std::string(content.substr(3));
+        return text::Utf8ToGbk(content.substr(3));
     const bool isLittle = content.starts_with("\xFF\xFE");
     if (!isLittle && !content.starts_with("\xFE\xFF"))
-        return std::string(content);
+        return text::IsUtf8(content) ? text::Utf8ToGbk(content) : std::string(content);
     std::u16string units;
     for (size_t i = 2; i + 1 < content.size(); i += 2) {
         const auto first = static_cast<unsigned char>(content[i]), second = static_cast<unsigned char>(content[i + 1]);
         units += static_cast<char16_t>(isLittle ? first | second << 8 : first << 8 | second);
     }
-    return text::Utf16ToUtf8(units);
+    return text::Utf16ToGbk(units);
 }
 
 std::vector<std::string> Pieces(std::string_view text, const char* separators) {
@@ -104,12 +104,26 @@ bool LooksLikeCode(const std::string& text) {
            text::Upper(text).find_first_not_of(c_more) == text.npos;
 }
 
+// 000001 is a stock and an index, and a spreadsheet leaves 1 of either: the name in the same line tells which.
+std::shared_ptr<common::CodeProperty> FindInLine(const std::string& word, const std::string& line) {
+    constexpr size_t c_codeLength = 6;
+    if (word.size() <= c_codeLength && word.find_first_not_of("0123456789") == word.npos) {
+        const std::string code = std::string(c_codeLength - word.size(), '0') + word;
+        for (const char* market : {"", ".SH", ".SZ"}) {
+            const auto security = tools::FindSecurityByCode(code + market);
+            if (security && !security->name.empty() && line.find(security->name) != line.npos)
+                return security;
+        }
+    }
+    return tools::FindSecurityByCode(word);
+}
+
 }  // namespace
 
 // Each line is about one security, unless there is only one.
 FoundCodes FindCodesIn(std::string_view content) {
     constexpr char c_lineEnds[] = "\r\n", c_separators[] = " \t,;\"\r\n";
-    const std::string plain = WithoutEncoding(content);
+    const std::string plain = AsGbk(content);
     if (plain.find('\0') != std::string::npos)  // no text
         return {};
     FoundCodes found;
@@ -119,7 +133,7 @@ FoundCodes FindCodesIn(std::string_view content) {
         const std::vector<std::string> words = Pieces(line, c_separators);
         const size_t before = all.size();
         for (const std::string& word : words) {
-            if (const auto security = tools::FindSecurityByCode(word))
+            if (const auto security = FindInLine(word, line))
                 all.push_back(*security);
         }
         found.unknown += all.size() == before && std::ranges::any_of(words, LooksLikeCode);

@@ -1,4 +1,5 @@
 #include "platform/system/Paths.h"
+#include "platform/text/Convert.h"
 #include "tools/stocks/RelatedInfoDlg.h"
 #include "tools/stocks/SelectStockDlg.h"
 #include "tools/stocks/SelfBlockDlg.h"
@@ -208,7 +209,19 @@ TEST_F(Tools, ImportFindsTheKnownCodesOfAText) {
          "4\0"s,
          "股票4 0"},
         {"BM\0\0 600001 "s, " 0"},
+        {"1,000001,甲指数,8\r\n2,600001,股票1\r\n3,000001,甲银行\r\n", "甲指数股票1甲银行 0"},
+        {text::GbkToUtf8("1,,1,甲指数,8\n2,,600001,股票1\n3,,1,甲银行\n4,,2,乙银行\n"), "甲指数股票1甲银行 1"},
+        {"000001\r\n1\r\n", "甲银行 1"},
     };
+    const std::pair<common::CodeID, const char*> namesakes[] = {
+        {{common::TYPE_STOCK, common::MARKET_SZ, "000001"}, "甲银行"},
+        {{common::TYPE_INDEX, common::MARKET_SH, "000001"}, "甲指数"}};
+    for (const auto& [code, name] : namesakes) {
+        common::CodeProperty security;
+        security.code = code;
+        security.name = name;
+        market.properties[code] = std::make_shared<common::CodeProperty>(security);
+    }
     for (const auto& [content, expected] : cases) {
         const FoundCodes found = FindCodesIn(content);
         std::string names;
