@@ -122,7 +122,8 @@ std::shared_ptr<common::CodeProperty> FindInLine(const std::string& word, const 
 
 // Each line is about one security, unless there is only one.
 FoundCodes FindCodesIn(std::string_view content) {
-    constexpr char c_lineEnds[] = "\r\n", c_separators[] = " \t,;\"\r\n";
+    // GBK has neither the mark between two joined files nor the blanks of web pages: they have become "?".
+    constexpr char c_lineEnds[] = "\r\n", c_separators[] = " \t,;\"?\r\n";
     const std::string plain = AsGbk(content);
     if (plain.find('\0') != std::string::npos)  // no text
         return {};

@@ -195,6 +195,7 @@ TEST_F(Tools, ImportFindsTheKnownCodesOfAText) {
     const std::pair<std::string, const char*> cases[] = {
         {CodeFileOf(exported, false), "股票3股票1 0"},
         {CodeFileOf(exported, true), "股票3股票1 0"},
+        {CodeFileOf({}, false) + CodeFileOf(exported, false) + CodeFileOf(exported, true), "股票3股票1 0"},
         {"\"代码\",\"名称\"\r\n\"600002\",\"股票2\"\r\n=\"600001\",\"a,b\"\r\n", "股票2股票1 0"},
         {"代码,名称,现价\r\n1,平安银行,10.5\r\n600001,股票1,12345\r\n2415,海康威视,30\r\nsz000002\r\n", "股票1 3"},
         {"\xEF\xBB\xBF"
