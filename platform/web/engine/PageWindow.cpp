@@ -1,6 +1,7 @@
 #include "platform/web/engine/PageWindow.h"
 
 #include <atomic>
+#include <utility>
 
 #include "platform/system/Thread.h"
 #include "platform/user/Embed.h"
@@ -57,6 +58,7 @@ PageWindow::PageWindow(HWND parent, const RECT& place, web::PageEvents& events, 
             m_askedAddress = address;
             m_isMissing = standing != PageWidget::here;
             m_isPausing = false;
+            m_isWantedAnew &= standing == PageWidget::missing;
             if (standing == PageWidget::missing)
                 SetTimer(m_window, c_waitTimer, m_wait / 2, nullptr);  // no answer is under way that it could end
             else
@@ -99,6 +101,8 @@ LRESULT PageWindow::Procedure(HWND window, UINT message, WPARAM wParam, LPARAM l
             if (page && wParam == c_pauseTimer) {
                 KillTimer(window, wParam);
                 page->m_isPausing = false;
+                if (std::exchange(page->m_isWantedAnew, false) && IsWindowVisible(window))
+                    page->Refresh();
             }
             return 0;
         case WM_ERASEBKGND: {
@@ -164,6 +168,7 @@ void PageWindow::RequestClose() {
 void PageWindow::Ask(const web::Request& request, int wait, int pause) {
     m_askedAddress = request.address;
     m_isMissing = m_isPausing = true;
+    m_isWantedAnew = false;
     m_wait = min(wait, c_longestWait);
     m_pause = min(pause, c_longestPause);
     SetTimer(m_window, c_waitTimer, m_wait, nullptr);
@@ -183,8 +188,12 @@ void PageWindow::AskAgain() {
 void PageWindow::Refresh() {
     if (m_host)
         return Reload();
-    if (m_askedAddress.IsEmpty() || (m_isMissing && m_isPausing))
+    if (m_askedAddress.IsEmpty())
         return;
+    if (m_isMissing && m_isPausing) {
+        m_isWantedAnew = true;
+        return;
+    }
     OnDisplay([](PageWidget& page) { page.ListenAgain(); });
     Ask({m_askedAddress, {}, {}}, m_isMissing ? m_wait : c_firstWait, m_isMissing ? 2 * m_pause : c_firstPause);
 }

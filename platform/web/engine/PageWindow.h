@@ -46,6 +46,7 @@ private:
     CString m_address, m_askedAddress;
     bool m_isMissing = false;
     bool m_isPausing = false;
+    bool m_isWantedAnew = false;  // the user has asked during the pause
     int m_load = 0, m_wait = 0, m_pause = 0;
     const std::shared_ptr<bool> m_isAlerting = std::make_shared<bool>(false);  // the page may end under its box
 };

@@ -221,6 +221,33 @@ TEST_F(WebPage, ThatDoesNotComeIsAskedForAgainButNeverWithoutPause) {
     hand::ReleaseTimers();
 }
 
+TEST_F(WebPage, ThatTheUserRefreshesInThePauseIsAskedForOnceWhenThatEnds) {
+    ASSERT_TRUE(Open("/first"));
+    const auto askedAfter = [&](int milliseconds) {
+        hand::StepTimers(milliseconds);
+        hand::WaitUntil([&] { return lateAsked > 2; }, 300);
+        return lateAsked.load();
+    };
+    hand::StepTimers(0);
+    page->Load(server.Address("/late").c_str());
+    ASSERT_TRUE(hand::WaitUntil([&] { return lateAsked == 1; }));
+    page->Refresh();
+    page->Refresh();
+    EXPECT_EQ(askedAfter(1500), 1);
+    hand::StepTimers(1000);
+    EXPECT_TRUE(hand::WaitUntil([&] { return lateAsked == 2; }));
+    EXPECT_EQ(askedAfter(9000), 2);
+
+    page->Refresh();
+    ASSERT_TRUE(hand::WaitUntil([&] { return lateAsked == 3; }));
+    page->Refresh();
+    ASSERT_TRUE(Open("/second"));
+    hand::StepTimers(9000);
+    EXPECT_FALSE(hand::WaitUntil([&] { return lateAsked > 3; }, 300)) << "the user has left it";
+    EXPECT_EQ(page->Address(), server.Address("/second").c_str());
+    hand::ReleaseTimers();
+}
+
 TEST_F(WebPage, ThatIsTheFirstAndDoesNotComeIsAskedForAgainAfterHalfAMinute) {
     hand::StepTimers(0);
     page->Load(server.Address("/late").c_str());
