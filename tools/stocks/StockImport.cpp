@@ -11,6 +11,7 @@
 #include "platform/text/Convert.h"
 #include "platform/text/Gbk.h"
 #include "platform/text/Language.h"
+#include "platform/text/Typed.h"
 #include "tools/core/Texts.h"
 #include "tools/stocks/Groups.h"
 
@@ -131,7 +132,7 @@ FoundCodes FindCodesIn(std::string_view content) {
     tools::Securities all;
     const std::vector<std::string> lines = Pieces(plain, c_lineEnds);
     for (const std::string& line : lines.size() == 1 ? Pieces(plain, c_separators) : lines) {
-        const std::vector<std::string> words = Pieces(line, c_separators);
+        const std::vector<std::string> words = Pieces(text::PlainSigns(line), c_separators);
         const size_t before = all.size();
         for (const std::string& word : words) {
             if (const auto security = FindInLine(word, line))
