@@ -292,8 +292,11 @@ void ReadScreens() {
     for (const QScreen* screen : QGuiApplication::screens())
         screens.push_back({toRect(screen->geometry()), toRect(screen->availableGeometry()),
                            screen == QGuiApplication::primaryScreen(), max(1, qRound(screen->devicePixelRatio()))});
-    if (screens.empty())
-        return;
+    if (!screens.empty())
+        TakeScreens(screens);
+}
+
+void TakeScreens(std::vector<Screen> screens) {
     bool isSame, isScaled;
     {
         std::lock_guard guard(g_lock);

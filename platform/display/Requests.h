@@ -15,6 +15,7 @@ bool IsPointerInjected();
 void StartRequests();
 void StopRequests();
 void ReadScreens();
+void TakeScreens(std::vector<Screen> screens);
 void NoteWorkArea(const RECT& area);  // where the desktop has put a maximised window
 
 }  // namespace display

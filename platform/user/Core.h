@@ -61,6 +61,12 @@ struct Surface {
     uint64_t stamp = 1;             // grows with every change of the tree below
 };
 
+// A place for which the screens had no room, and the one in sight that the window got instead.
+struct Displaced {
+    RECT wanted{0, 0, 0, 0};
+    RECT given{0, 0, 0, 0};
+};
+
 struct Window {
     HWND handle = nullptr;
     ThreadQueue* queue = nullptr;
@@ -100,6 +106,7 @@ struct Window {
     DWORD alphaFlags = 0;
 
     RECT normal{0, 0, 0, 0};  // where SC_RESTORE puts it
+    Displaced displaced;
     bool zoomedBeforeIconic = false;
     HWND focusBefore = nullptr;  // the child that gets the focus back with the activation
     uint64_t visibleStamp = 0;

@@ -395,11 +395,14 @@ private:
             case Input::CloseAsked:
                 AskToClose(handle);
                 break;
+            // The desktop minimises and restores what belongs to a window with it. So does the program, by hiding it.
             case Input::Minimized:
-                ShowWindow(handle, SW_SHOWMINNOACTIVE);
+                if (GetWindowLong(handle, GWL_STYLE) & WS_VISIBLE)
+                    ShowWindow(handle, SW_SHOWMINNOACTIVE);
                 break;
             case Input::Restored:
-                ShowWindow(handle, SW_RESTORE);
+                if (IsIconic(handle))
+                    ShowWindow(handle, SW_RESTORE);
                 break;
             case Input::Placed:
             case Input::Maximized:

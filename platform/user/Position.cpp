@@ -374,13 +374,21 @@ void ComeIntoSight(Window& window) {
     const bool isDialog = window.owner && (window.style & WS_CAPTION) == WS_CAPTION;
     const bool all = isDialog || !(window.style & WS_VISIBLE);
     Keep keep(window);
+    const CRect before = window.rect;
+    const bool isNormal = EqualRect(&before, &window.normal);
+    RECT wanted = window.normal;
+    // It comes back to where it was, unless somebody has moved it since. One that is maximised is restored where it is.
+    if (EqualRect(&window.normal, &window.displaced.given) &&
+        (isNormal || MonitorFromRect(&window.displaced.wanted, MONITOR_DEFAULTTONEAREST) ==
+                         MonitorFromRect(&before, MONITOR_DEFAULTTONEAREST)))
+        wanted = window.displaced.wanted;
+    const RECT normal = InSight(window, wanted, all);
+    const CRect place = isNormal ? normal : InSight(window, before, all);
+    window.displaced = {wanted, normal};
     {
-        const RECT normal = InSight(window, window.normal, all);
         std::lock_guard guard(TreeLock());
         window.normal = normal;
     }
-    const CRect before = window.rect;
-    const CRect place = InSight(window, before, all);
     if (place == before || window.style & WS_MINIMIZE)
         return;
     if (window.style & WS_MAXIMIZE && window.style & WS_VISIBLE)
@@ -516,9 +524,11 @@ BOOL ShowOwnedPopups(HWND owner, BOOL show) {
             SendMessage(top, WM_SHOWWINDOW, FALSE, SW_PARENTCLOSING);
             ShowWindow(top, SW_HIDE);
             SetProp(top, c_hidden, top);
+            ShowOwnedPopups(top, FALSE);
         } else if (show && RemoveProp(top, c_hidden)) {
             SendMessage(top, WM_SHOWWINDOW, TRUE, SW_PARENTOPENING);
             ShowWindow(top, SW_SHOWNA);
+            ShowOwnedPopups(top, TRUE);
         }
     }
     return TRUE;

@@ -44,7 +44,70 @@ protected:
     static constexpr RECT c_work{48, 32, 1920, 1080};
 };
 
+// Monitors that come and go.
+class Monitors : public testing::Test {
+protected:
+    ~Monitors() override { Connect({c_large}); }
+
+    static void Connect(const std::vector<RECT>& places) {
+        std::vector<display::Screen> screens;
+        for (const RECT& place : places)
+            screens.push_back({place, place, screens.empty()});
+        display::OnDisplay([=] { display::TakeScreens(screens); });
+        hand::Settle();
+        hand::Settle();  // each window gets a message of its own
+    }
+
+    static constexpr RECT c_large{0, 0, 1920, 1080}, c_second{1920, 0, 3840, 1080};
+    static constexpr RECT c_small{0, 0, 1280, 720}, c_smallest{0, 0, 1024, 600};
+};
+
 }  // namespace
+
+TEST_F(Monitors, AWindowComesBackToItsPlaceOnceThereIsRoomAgain) {
+    const CRect wide(100, 50, 1800, 1000), onSecond(2000, 100, 3000, 900);
+    const auto show = [](int command) { return [=](HWND window) { ShowWindow(window, command); }; };
+    const auto leave = [](HWND) {};
+    const auto move = [&](HWND window) { hand::Drag(window, {20, 20}, {220, 220}); };
+    const struct {
+        const char* what;
+        CRect place;
+        std::vector<std::vector<RECT>> screens;
+        std::function<void(HWND)> before, meanwhile;
+        CRect expected;
+    } cases[] = {
+        {"a smaller screen", wide, {{c_small}, {c_large}}, leave, leave, wide},
+        {"two of them", wide, {{c_small}, {c_smallest}, {c_small}, {c_large}}, leave, leave, wide},
+        {"a monitor that was away", onSecond, {{c_large}, {c_large, c_second}}, leave, leave, onSecond},
+        {"maximised", wide, {{c_small}, {c_large}}, show(SW_MAXIMIZE), leave, wide},
+        {"maximised there",
+         onSecond,
+         {{c_large}, {c_large, c_second}},
+         show(SW_MAXIMIZE),
+         leave,
+         {920, 100, 1920, 900}},
+        {"minimised meanwhile", wide, {{c_small}, {c_large}}, leave, show(SW_MINIMIZE), wide},
+        {"moved meanwhile", wide, {{c_small}, {c_large}}, leave, move, {200, 200, 1480, 920}},
+    };
+    for (const auto& each : cases) {
+        Connect({c_large, c_second});
+        TestWindow window(WS_POPUP | WS_THICKFRAME | WS_VISIBLE, each.place);
+        window.answer = [](UINT message, WPARAM, LPARAM, LRESULT& result) {
+            result = HTCAPTION;
+            return message == WM_NCHITTEST;
+        };
+        each.before(window);
+        for (const auto& screens : each.screens) {
+            Connect(screens);
+            const CRect seen = PlaceOf(window);
+            EXPECT_TRUE(IsIconic(window) || screens.size() > 1 || CRect(seen & screens.front()) == seen) << each.what;
+            if (&screens == &each.screens.front())
+                each.meanwhile(window);
+        }
+        ShowWindow(window, SW_RESTORE);
+        EXPECT_EQ(PlaceOf(window), each.expected) << each.what;
+    }
+}
 
 TEST_F(BesidePanels, MaximisedAndRestoredWindowsKeepOffThem) {
     TestWindow window(WS_POPUP | WS_THICKFRAME | WS_VISIBLE, {10, 10, 400, 300});
@@ -78,6 +141,24 @@ TEST(Desktop, PlacesAWindowUnlessTheProgramHasMovedIt) {
         place(Input::Unmaximized, besidePanel, restored);
         EXPECT_EQ(PlaceOf(window), normal);
     }
+}
+
+TEST(Desktop, MinimisesAndRestoresAllThatBelongsToAWindow) {
+    TestWindow owner(WS_POPUP | WS_VISIBLE);
+    TestWindow dialog(WS_POPUP | WS_VISIBLE, {100, 100, 300, 200}, owner);
+    TestWindow question(WS_POPUP | WS_VISIBLE, {100, 100, 200, 200}, dialog);
+    TestWindow hidden(WS_POPUP, {100, 100, 200, 200}, dialog);
+    const auto seen = [&] {
+        return std::vector{IsWindowVisible(dialog), IsWindowVisible(question), IsWindowVisible(hidden)};
+    };
+    hand::Settle();
+    for (const HWND window : {owner.handle, dialog.handle, question.handle})  // the desktop takes them along
+        Tell(ToWindow(Input::Minimized, window));
+    EXPECT_THAT(seen(), ElementsAre(FALSE, FALSE, FALSE));
+    Tell(ToWindow(Input::Restored, question));
+    EXPECT_THAT(seen(), ElementsAre(FALSE, FALSE, FALSE));
+    Tell(ToWindow(Input::Restored, owner));
+    EXPECT_THAT(seen(), ElementsAre(TRUE, TRUE, FALSE));
 }
 
 TEST(Desktop, ClosingADisabledWindowIsForTheDialogOverIt) {
