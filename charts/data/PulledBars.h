@@ -1,12 +1,10 @@
 #pragma once
 
-#include <cstdint>
-
 class CDrawBase;
 class CManagerBase;
 
-// The bars of a chart while the mouse pulls them sideways. One is held by its time, so they stay under the pointer when
-// others come meanwhile, and when it turns back from beyond the first or the last one. The chart may go before.
+// The bars of a chart while the mouse pulls them sideways. They stay under the pointer, also when others come meanwhile
+// or when it turns back from beyond the first or the last one. The chart may go before.
 class CPulledBars {
 public:
     CPulledBars(CManagerBase& chart, int x);
@@ -16,6 +14,5 @@ public:
 private:
     CManagerBase& m_chart;
     CDrawBase* const m_diagram;
-    const int m_start;
-    uint64_t m_held = 0;
+    float m_pulledTo;  // less than a bar behind the pointer, or at an end of the bars
 };

@@ -39,7 +39,7 @@ void VisiblePart::Follow(const CKLineData::Bars& before, const CKLineData::Bars&
         return index < static_cast<int>(bars.size()) ? bars[index].time : 0;
     };
     const bool olderCame = oldestNow == 0 || timeOf(now, oldestNow) < timeOf(before, oldest);  // not only a push
-    const bool returns = last == fillsUpTo, atNewest = IsAtNewest();
+    const bool returns = last == fillsUpTo, atNewest = IsAtNewest(), isPulled = isHeld && !(atNewest && Size() >= room);
     const int edge = moved(edgeThen - 1) + 1, held = moved(first);
     count = static_cast<int>(now.size());
     oldest = std::min(oldestNow, count);
@@ -50,7 +50,7 @@ void VisiblePart::Follow(const CKLineData::Bars& before, const CKLineData::Bars&
     markLast = moved(markLast);
     fillsUpTo = -1;
     Fit(room);
-    if (isHeld) {
+    if (isPulled) {
         first = std::clamp(held, oldest, count);
         last = std::min(first + room, count);
     } else if (returns && !olderCame) {

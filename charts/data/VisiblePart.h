@@ -11,7 +11,7 @@ struct VisiblePart {
     int cursor = 0;
     int markFirst = -1, markLast = -1;
     int edgeThen = 0, fillsUpTo = -1;  // while `last` is the second, the right edge waits to go back to the first
-    bool isHeld = false;               // by the mouse: other bars leave it where it is
+    bool isHeld = false;               // by the mouse: other bars leave it where that has pulled it
 
     int Size() const { return last - first; }
     bool IsAtNewest() const { return last == count; }  // new bars scroll into view

@@ -309,32 +309,37 @@ TEST_F(Hands, TheBarsStayUnderThePointerThatPullsThem) {
     }
 }
 
-TEST_F(Hands, ANewBarMovesNoneOfThoseThatTheMouseHolds) {
+TEST_F(Hands, ANewBarMovesNoneOfThoseThatTheMouseHasPulled) {
     CKLineData::Bars bars = WanderingBars(301);
     const auto pushNext = [&] {
         quotes->Push(quotes->lastId, bars.back());
         bars.back().time += 1000000000;
         Settle();
     };
-    const int newest = Visible().first, y = diagram->GetBottomBar()->GetRect().CenterPoint().y;
-    int pulled = 0, later = 0;
-    hand::Meanwhile([&] {
-        const CPoint end(price.x - 140, y);
-        hand::MoveTo(host, end);
-        EXPECT_TRUE(hand::WaitUntil([&] { return Visible().first > newest; }, 2000));
-        CallOnThreadOf(host, [&] {
-            pulled = Visible().first;
-            pushNext();
-            later = Visible().first;
+    const int y = diagram->GetBottomBar()->GetRect().CenterPoint().y;
+    for (const auto& [by, bar] : {std::pair(-140, 20), {0, 0}}) {  // the second time it comes back to where it began
+        const int newest = Visible().first;
+        int pulled = 0, later = 0;
+        hand::Meanwhile([&] {
+            const CPoint end(price.x + by, y);
+            hand::MoveTo(host, {price.x - 140, y});
+            EXPECT_TRUE(hand::WaitUntil([&] { return Visible().first > newest; }, 2000));
+            hand::MoveTo(host, end);
+            EXPECT_TRUE(hand::WaitUntil([&] { return Visible().first == newest + bar; }, 2000));
+            CallOnThreadOf(host, [&] {
+                pulled = Visible().first;
+                pushNext();
+                later = Visible().first;
+            });
+            hand::MoveTo(host, end + CSize(1, 0));
+            hand::Release(host, end + CSize(1, 0));
         });
-        hand::Release(host, end);
-    });
-    hand::Press(host, {price.x, y});
-    hand::Settle();
-    EXPECT_EQ(pulled, newest + 20);
-    EXPECT_EQ(later, pulled);
-    pushNext();
-    EXPECT_EQ(Visible().first, newest + 2) << "let go, it shows the newest ones";
+        hand::Press(host, {price.x, y});
+        hand::Settle();
+        EXPECT_EQ(later, by ? pulled : newest + 1);
+        pushNext();
+        EXPECT_EQ(Visible().first, newest + 2) << "let go, it shows the newest ones";
+    }
 }
 
 TEST_F(Hands, AClickElsewhereTakesTheMarksOfALineAway) {
