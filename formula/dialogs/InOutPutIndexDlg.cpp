@@ -46,6 +46,7 @@ BEGIN_MESSAGE_MAP(CInOutPutIndexDlg, CFormulaDialog)
 ON_BN_CLICKED(c_all, OnCheckAll)
 ON_BN_CLICKED(c_none, OnCheckNone)
 ON_NOTIFY(NM_CLICK, c_formulas, OnClick)
+ON_NOTIFY(TVN_KEYDOWN, c_formulas, OnKey)
 ON_NOTIFY(TVN_SELCHANGED, c_formulas, OnSelectionChanged)
 ON_NOTIFY(TVN_ENDLABELEDIT, c_formulas, OnLabelEdited)
 END_MESSAGE_MAP()
@@ -80,7 +81,13 @@ void CInOutPutIndexDlg::CheckAll(bool check) {
         m_tree.SetCheck(item, check);
 }
 
-// A second click on a name renames, where the tree allows it. A clicked box itself changes after this.
+// The box of the item itself changes after this.
+void CInOutPutIndexDlg::ToggleBelow(HTREEITEM toggled) {
+    for (const HTREEITEM item : m_tree.GetItemsBelow(toggled))
+        m_tree.SetCheck(item, !m_tree.GetCheck(toggled));
+}
+
+// A second click on a name renames, where the tree allows it.
 void CInOutPutIndexDlg::OnClick(NMHDR*, LRESULT* result) {
     *result = 0;
     CPoint point;
@@ -91,10 +98,15 @@ void CInOutPutIndexDlg::OnClick(NMHDR*, LRESULT* result) {
     const HTREEITEM label = part & TVHT_ONITEMLABEL ? clicked : nullptr;
     if (std::exchange(m_clickedLabel, label) == label && m_tree.GetNode(label).formula)
         m_tree.PostMessage(TVM_EDITLABEL, 0, reinterpret_cast<LPARAM>(label));
-    if (!clicked || !(part & TVHT_ONITEMSTATEICON))
-        return;
-    for (const HTREEITEM item : m_tree.GetItemsBelow(clicked))
-        m_tree.SetCheck(item, !m_tree.GetCheck(clicked));
+    if (clicked && part & TVHT_ONITEMSTATEICON)
+        ToggleBelow(clicked);
+}
+
+void CInOutPutIndexDlg::OnKey(NMHDR* notice, LRESULT* result) {
+    *result = 0;
+    const HTREEITEM selected = m_tree.GetSelectedItem();
+    if (selected && reinterpret_cast<NMTVKEYDOWN*>(notice)->wVKey == VK_SPACE)
+        ToggleBelow(selected);
 }
 
 void CInOutPutIndexDlg::OnSelectionChanged(NMHDR*, LRESULT*) {

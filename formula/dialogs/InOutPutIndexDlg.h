@@ -23,7 +23,9 @@ private:
     void CheckAll(bool check);
     void OnCheckAll() { CheckAll(true); }
     void OnCheckNone() { CheckAll(false); }
+    void ToggleBelow(HTREEITEM toggled);
     void OnClick(NMHDR*, LRESULT* result);
+    void OnKey(NMHDR* notice, LRESULT* result);
     void OnSelectionChanged(NMHDR*, LRESULT*);
     void OnLabelEdited(NMHDR* notice, LRESULT* result);
 

@@ -500,6 +500,23 @@ TEST_F(Dialogs, ExportedFormulasAreImportedAndADamagedFileIsLeftAlone) {
     std::remove(path.c_str());
 }
 
+TEST_F(Dialogs, SpaceOnAGroupChoosesItsFormulas) {
+    const std::string path = testing::TempDir() + "group" + std::to_string(getpid()) + ".xml";
+    Add("OWN", "C;");
+    hand::Meanwhile([] {
+        const HWND dialog = WaitFor("全部选中");
+        hand::Key(VK_HOME);
+        hand::Key(VK_SPACE);
+        Press(dialog, IDOK);
+        hand::WaitUntil([dialog] { return !IsWindowEnabled(dialog); }, 20000);
+        hand::Settle();
+        hand::Key(VK_RETURN);
+        Press(dialog, IDCANCEL);  // if nothing was exported
+    });
+    EXPECT_EQ(CExportIndexDlg(Core(), path.c_str(), &owner).DoModal(), IDOK);
+    std::remove(path.c_str());
+}
+
 TEST_F(Dialogs, AnImportedFormulaTakesThePlaceOfItsNamesakeWhenTheUserWantsIt) {
     constexpr int c_import = 1022, c_all = 1040, c_overwrite = 1044;
     const std::string path = testing::TempDir() + "namesake" + std::to_string(getpid()) + ".xml";
