@@ -1,6 +1,7 @@
 #include "tools/stocks/StockImport.h"
 
 #include <algorithm>
+#include <set>
 
 #include "helpers/text/CsvCell.h"
 #include "helpers/text/StringTableRef.h"
@@ -84,6 +85,9 @@ std::string AsGbk(std::string_view content) {
     return text::Utf16ToGbk(units);
 }
 
+// GBK has neither the mark between two joined files nor the blanks of web pages: they have become "?".
+constexpr char c_separators[] = " \t,;\"?\r\n";
+
 std::vector<std::string> Pieces(std::string_view text, const char* separators) {
     std::vector<std::string> pieces;
     for (size_t start = 0; start < text.size();) {
@@ -105,14 +109,20 @@ bool LooksLikeCode(const std::string& text) {
            text::Upper(text).find_first_not_of(c_more) == text.npos;
 }
 
+// As a whole: 沪深300 is not the name in a line about 沪深300ETF.
+bool IsNamedIn(const std::set<std::string>& line, const common::CodeProperty& security) {
+    const std::vector<std::string> name = Pieces(text::PlainSigns(security.name), c_separators);
+    return !name.empty() && std::ranges::all_of(name, [&](const std::string& word) { return line.contains(word); });
+}
+
 // 000001 is a stock and an index, and a spreadsheet leaves 1 of either: the name in the same line tells which.
-std::shared_ptr<common::CodeProperty> FindInLine(const std::string& word, const std::string& line) {
+std::shared_ptr<common::CodeProperty> FindInLine(const std::string& word, const std::set<std::string>& line) {
     constexpr size_t c_codeLength = 6;
     if (word.size() <= c_codeLength && word.find_first_not_of("0123456789") == word.npos) {
         const std::string code = std::string(c_codeLength - word.size(), '0') + word;
         for (const char* market : {"", ".SH", ".SZ"}) {
             const auto security = tools::FindSecurityByCode(code + market);
-            if (security && !security->name.empty() && line.find(security->name) != line.npos)
+            if (security && IsNamedIn(line, *security))
                 return security;
         }
     }
@@ -123,8 +133,7 @@ std::shared_ptr<common::CodeProperty> FindInLine(const std::string& word, const 
 
 // Each line is about one security, unless there is only one.
 FoundCodes FindCodesIn(std::string_view content) {
-    // GBK has neither the mark between two joined files nor the blanks of web pages: they have become "?".
-    constexpr char c_lineEnds[] = "\r\n", c_separators[] = " \t,;\"?\r\n";
+    constexpr char c_lineEnds[] = "\r\n";
     const std::string plain = AsGbk(content);
     if (plain.find('\0') != std::string::npos)  // no text
         return {};
@@ -133,9 +142,10 @@ FoundCodes FindCodesIn(std::string_view content) {
     const std::vector<std::string> lines = Pieces(plain, c_lineEnds);
     for (const std::string& line : lines.size() == 1 ? Pieces(plain, c_separators) : lines) {
         const std::vector<std::string> words = Pieces(text::PlainSigns(line), c_separators);
+        const std::set<std::string> inLine(words.begin(), words.end());
         const size_t before = all.size();
         for (const std::string& word : words) {
-            if (const auto security = FindInLine(word, line))
+            if (const auto security = FindInLine(word, inLine))
                 all.push_back(*security);
         }
         found.unknown += all.size() == before && std::ranges::any_of(words, LooksLikeCode);

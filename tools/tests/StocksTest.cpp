@@ -213,6 +213,7 @@ TEST_F(Tools, ImportFindsTheKnownCodesOfAText) {
         {"1,000001,甲指数,8\r\n2,600001,股票1\r\n3,000001,甲银行\r\n", "甲指数股票1甲银行 0"},
         {text::GbkToUtf8("1,,1,甲指数,8\n2,,600001,股票1\n3,,1,甲银行\n4,,2,乙银行\n"), "甲指数股票1甲银行 1"},
         {"000001\r\n1\r\n", "甲银行 1"},
+        {"600001,甲指数ETF,1\r\n600002,股票2,1\r\n", "股票1股票2 0"},  // a piece of each
         {"600002，股票2\r\n600001　股票1\r\n６０００３；\r\n", "股票2股票1 1"},
     };
     const std::pair<common::CodeID, const char*> namesakes[] = {
