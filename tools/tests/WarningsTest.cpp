@@ -130,6 +130,10 @@ TEST_F(Tools, AWarningOnABlockIsNotJudgedByTheFiguresOfAnotherDay) {
         {{c_friday, 140000000, 12600, 8, false},
          {c_monday, 91000000, 12000, 9, false},  // how Friday ended
          {c_monday, 93000000, 12000, 1, true}},
+        {{c_friday, 140000000, 12600, 8, false},
+         {c_monday, 92600000, 12000, 9, false},
+         {c_monday, 92603000, 12000, 10, true}},
+        {{c_monday, 92000000, 12000, 9, false}, {c_monday, 92503000, 12100, 1, true}},  // the auction's figures
         {{c_monday, 92900000, 12000, 9, false}},
         {{c_monday, 150500000, 12000, 9, true}},
     };

@@ -36,12 +36,14 @@ bool IsOf(int today, const common::TableQuote& quote) {
     return quote.latest > 0 && static_cast<int>(quote.quoteTime / china::DATE_UNIT) == today;
 }
 
-// The newest trading day on which it has been traded.
-int TradedDate() {
-    constexpr long c_opening = 93000000;
+// The trading day of figures that are new to us. The opening auction brings the first of a day; who has not seen those
+// before it cannot tell them from the last ones of the day before, until it trades.
+int TradedDate(bool isSeenToday) {
+    constexpr long c_auctionEnds = 92500000, c_opening = 93000000;
     long date, time;
     TimeHelper::getServerTime(date, time);
-    return LastTradingDay(static_cast<int>(time < c_opening ? TimeHelper::getDayBeforeServerTime(date, 1) : date));
+    const bool isOpen = time >= (isSeenToday ? c_auctionEnds : c_opening);
+    return LastTradingDay(static_cast<int>(isOpen ? date : TimeHelper::getDayBeforeServerTime(date, 1)));
 }
 
 void ShowPopUp(const warnings::Alert& alert, size_t securities) {
@@ -131,11 +133,13 @@ void CWarningWatcher::onRealTimeQuoteTable(int, const common::Result& result,
 
 // Rows of blocks bear no time. They are of the day on which they last changed: after a sleep old ones come once more.
 uint64_t CWarningWatcher::TimeOfUndated(const common::TableQuote& row) {
-    if (row.latest <= 0)  // its server has not answered yet
+    if (row.latest <= 0 && row.preClose <= 0)  // its server has not answered yet
         return 0;
     Undated& last = m_undated[row.code];
+    const int today = TimeHelper::getServerDate();
     if (row.latest != last.latest || row.volume != last.volume)
-        last = {row.latest, row.volume, TradedDate() * china::DATE_UNIT};
+        last = {row.latest, row.volume, TradedDate(last.seen == today) * china::DATE_UNIT};
+    last.seen = today;
     return last.time;
 }
 

@@ -39,6 +39,7 @@ private:
     struct Undated {
         double latest = 0;
         uint64_t volume = 0, time = 0;
+        int seen = 0;  // the day when we last heard of it
     };
     struct Notice {
         AlterItem item;
