@@ -6,8 +6,9 @@
 #include "outside/sharedon/TimeLimits.h"
 #include "platform/text/Language.h"
 
-// A server that is left for another one, or a single answer that is late, is not worth a word.
-constexpr uint64_t c_patience = 10000, c_memory = 60000;
+// A server that is left for another one, or a single answer that is late, is not worth a word. Where only warnings ask,
+// a minute lies between two failures.
+constexpr uint64_t c_patience = 10000, c_memory = 90000;
 
 IQuoteLine* IQuoteLine::instance() {
     return &QuoteLine::shared();

@@ -114,6 +114,11 @@ TEST_F(Extend, TheCaptionNamesTheServiceWhileItsAnswersStayOut) {
     service.set("getKsvTransDetail", "[]");
     ask();
     EXPECT_FALSE(isNamed());
+    service.set("getKsvTransDetail", "");
+    ask();
+    SteadyClock::Advance(61000);
+    ask();
+    EXPECT_TRUE(isNamed()) << "nobody but the warnings may ask, once a minute";
     QuoteLine::shared().set(77, IQuoteLine::Away);
 }
 
