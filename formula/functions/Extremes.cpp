@@ -10,9 +10,7 @@
 
 namespace {
 
-bool IsLess(double a, double b) {
-    return IsGreater(b, a);
-}
+constexpr auto IsLess = [](double a, double b) { return IsGreater(b, a); };
 
 // Calls emit(bar, extreme bar, first bar) for every window that holds a value.
 template <class Beats, class Emit>

@@ -13,11 +13,9 @@ inline bool IsZero(double x) {
 }
 
 // Two figures that are reckoned in different ways differ in their last digits where they are equal: operators and
-// functions compare by these.
+// functions compare by these. Handed to a loop over many bars, an object is quicker than a function.
 inline constexpr double c_sameWithin = 0.000001;
-inline bool IsGreater(double a, double b) {
-    return a - b > c_sameWithin;
-}
+inline constexpr auto IsGreater = [](double a, double b) { return a - b > c_sameWithin; };
 inline bool IsAtMost(double a, double b) {
     return a - b < c_sameWithin;
 }
