@@ -273,6 +273,19 @@ QRect NativeWindow::PlaceOnScreen() const {
     return place;
 }
 
+// Qt has missed a move from one screen to another, and reckons with the scale and the corner of the first.
+bool NativeWindow::HasLeftItsScreen() const {
+    POINT dots;
+    if (!xserver::CornerOf(static_cast<uint32_t>(windowHandle()->winId()), dots))
+        return false;
+    const auto holdsMiddle = [middle = QRect({dots.x, dots.y}, size() * devicePixelRatio()).center()](QScreen* screen) {
+        const QRect place = screen->geometry();  // its corner is in dots
+        return QRect(place.topLeft(), place.size() * screen->devicePixelRatio()).contains(middle);
+    };
+    const QList<QScreen*> screens = QGuiApplication::screens();
+    return !holdsMiddle(windowHandle()->screen()) && std::ranges::any_of(screens, holdsMiddle);
+}
+
 void NativeWindow::PlaceInDots() {
     const QScreen& screen = *windowHandle()->screen();
     const QPoint start = screen.geometry().topLeft();  // in dots as well
@@ -459,6 +472,10 @@ void NativeWindow::ReportPlace() {
         return;
     if (!m_isAnswered && !m_asked.hasExpired(c_longestWait))
         return m_check.start(c_answerTime);
+    if (HasLeftItsScreen()) {
+        xserver::TellPlace(static_cast<uint32_t>(windowHandle()->winId()));  // the notice comes back to here
+        return;
+    }
     if (!state && m_state == (Qt::WindowMaximized | Qt::WindowFullScreen)) {
         m_state = Qt::WindowMaximized;
         MaximizeAnew();

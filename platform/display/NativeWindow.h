@@ -58,6 +58,7 @@ private:
     void AwaitAnswer();
     Qt::WindowStates StateFor(const QRect& place) const;
     QRect PlaceOnScreen() const;
+    bool HasLeftItsScreen() const;
     void Notice();
     void ReportPlace();
     void Mouse(QMouseEvent* event, Input::Kind kind);

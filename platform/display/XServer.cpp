@@ -214,6 +214,28 @@ bool PlaceInDots(uint32_t window, const RECT& dots) {
     return true;
 }
 
+bool TellPlace(uint32_t window) {
+    const auto* server = qApp->nativeInterface<QNativeInterface::QX11Application>();
+    if (!server)
+        return false;
+    xcb_connection_t* connection = server->connection();
+    const auto size = Own(xcb_get_geometry_reply(connection, xcb_get_geometry(connection, window), nullptr));
+    const auto corner = Own(xcb_translate_coordinates_reply(
+        connection, xcb_translate_coordinates(connection, window, Root(connection), 0, 0), nullptr));
+    if (!size || !corner)
+        return false;
+    xcb_configure_notify_event_t event{};
+    event.response_type = XCB_CONFIGURE_NOTIFY;
+    event.event = event.window = window;
+    event.x = corner->dst_x;
+    event.y = corner->dst_y;
+    event.width = size->width;
+    event.height = size->height;
+    xcb_send_event(connection, 0, window, XCB_EVENT_MASK_NO_EVENT, reinterpret_cast<const char*>(&event));
+    xcb_flush(connection);
+    return true;
+}
+
 bool ReadClipboard(const std::string& target, std::string& data, std::chrono::milliseconds limit) {
     std::lock_guard guard(Lock());
     xcb_connection_t* connection = Connection();

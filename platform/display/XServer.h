@@ -20,6 +20,8 @@ bool SetOwner(uint32_t window, uint32_t owner);       // of a window that is sho
 bool AskFullScreen(uint32_t window, bool isOn);       // of the desktop, for a window that is shown; as above
 bool AskMaximized(uint32_t window, bool isOn);        // as above
 bool PlaceInDots(uint32_t window, const RECT& dots);  // display thread, as above
+// The notice of its place that the desktop owes a window of ours, to Qt alone; as above.
+bool TellPlace(uint32_t window);
 // The clipboard of another program as `target` ("UTF8_STRING", "image/png"); gives up when its owner hangs.
 bool ReadClipboard(const std::string& target, std::string& data, std::chrono::milliseconds limit);
 
