@@ -58,6 +58,7 @@ void CDrawTechLine::SetIndicatorName(const CString& name) {
 void CDrawTechLine::SetOverlay(int overlay) {
     CTechKLineImp::SetOverlay(overlay);
     m_bShowClose = overlay != 1;
+    PlaceButtons();
 }
 
 void CDrawTechLine::AddToWish(ChartWish& wish) {

@@ -384,6 +384,15 @@ TEST_F(Hands, ADividingLineGoesToItsLimitHoweverFastAndBackByEscape) {
     ExpectStacked();
 }
 
+TEST_F(Hands, WhatTakesThePlaceOfAClosedIndicatorIsClosedAsThat) {
+    diagram->Panes().Drop(Pane("KDJ"), Pane("MACD")->GetRect().CenterPoint());
+    for (const char* name : {"MACD", "KDJ"}) {
+        const CRect rect = Pane(name)->GetRect(), margins = Pane(name)->GetDrawRect();
+        hand::Click(host, {rect.right - margins.right - 8, rect.top + margins.top / 2});
+        EXPECT_TRUE(hand::WaitUntil([&] { return !Pane(name); }, 2000)) << name;
+    }
+}
+
 TEST_F(Hands, APaneMayCloseWhileADividingLineIsDragged) {
     const struct {
         const char* closed;
