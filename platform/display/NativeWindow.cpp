@@ -472,10 +472,10 @@ void NativeWindow::ReportPlace() {
         return;
     if (!m_isAnswered && !m_asked.hasExpired(c_longestWait))
         return m_check.start(c_answerTime);
-    if (HasLeftItsScreen()) {
-        xserver::TellPlace(static_cast<uint32_t>(windowHandle()->winId()));  // the notice comes back to here
+    // The notice comes back to here; once, for Qt may see the middle of the window on the other side of the border.
+    m_isTold = !m_isTold && HasLeftItsScreen() && xserver::TellPlace(static_cast<uint32_t>(windowHandle()->winId()));
+    if (m_isTold)
         return;
-    }
     if (!state && m_state == (Qt::WindowMaximized | Qt::WindowFullScreen)) {
         m_state = Qt::WindowMaximized;
         MaximizeAnew();

@@ -76,6 +76,7 @@ private:
     int m_report = 0;       // number of the newest place that the program was told
     QElapsedTimer m_asked;  // since the newest wish
     bool m_isAnswered = true;
+    bool m_isTold = false;  // Qt, where the window lies
     QTimer m_check;
     bool m_wanted = false;  // to be shown as soon as there is a picture
     bool m_activate = false;
