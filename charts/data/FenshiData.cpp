@@ -6,6 +6,8 @@
 #include "charts/Log.h"
 #include "helpers/text/ValueFormat.h"
 #include "marketdata/ICodePropertyMng.h"
+#include "outside/sharedon/LastTradingDay.h"
+#include "outside/sharedon/TimeHelper.h"
 
 namespace {
 
@@ -155,7 +157,11 @@ int CFenshiData::UpdataTreadEx(const std::vector<common::TimeSharePoint>& points
     Resize(days);
     ClearDay(0);
     double preClose = points.empty() ? 0 : points.front().preClose;
-    if (preClose <= 0) {
+    const bool isPast = !points.empty() && static_cast<int>(points.front().time / c_dateUnit) <
+                                               LastTradingDay(TimeHelper::getServerDate());
+    if (preClose <= 0 && isPast) {  // the first day of all: what is known of the security is today's
+        m_code.preClose = 0;
+    } else if (preClose <= 0) {
         if (const auto property = PropertyOf(m_code.code))
             preClose = property->preClose;
     }
@@ -270,8 +276,8 @@ int CFenshiData::GetDayDate(int daysBack) const {
 }
 
 int CFenshiData::GetPreClose(int daysBack) const {
-    return HasDay(daysBack) && m_days[daysBack].preClose > 0 ? m_days[daysBack].preClose
-                                                             : WholePrice(m_code.preClose);
+    const bool isKnown = HasDay(daysBack) && (daysBack > 0 || m_days[0].preClose > 0);
+    return isKnown ? m_days[daysBack].preClose : WholePrice(m_code.preClose);
 }
 
 CString CFenshiData::GetDayText(int index) const {

@@ -109,11 +109,7 @@ void CDrawToolMgr::PlaceTypedDates() {
 }
 
 bool CDrawToolMgr::PlaceDates(const Figure& figure, const std::map<int, CTime>& dates) {
-    const auto isLoaded = [this](const CTime& date) {
-        const int bar = m_pChart->TimeToIndex(date);
-        return (bar > 0 && IsRealBar(m_pChart->GetBars()[bar - 1])) ||
-               m_pChart->LoadBars(static_cast<int>(BarsSince(TimeToDateInt(date))));
-    };
+    const auto isLoaded = [this](const CTime& date) { return HasBarsSince(date); };
     if (!figure->IsVisible() || !std::ranges::all_of(dates | std::views::values, isLoaded))
         return false;
     const Drawing unmoved = figure->m_drawing;

@@ -159,6 +159,12 @@ double CDrawToolMgr::BarsSince(long date) const {
            c_spare;
 }
 
+bool CDrawToolMgr::HasBarsSince(const CTime& date) {
+    const int bar = m_pChart->TimeToIndex(date);
+    return (bar > 0 && IsRealBar(m_pChart->GetBars()[bar - 1])) ||
+           m_pChart->LoadBars(static_cast<int>(BarsSince(TimeToDateInt(date))));
+}
+
 // What is older needs more bars than a chart opens with. Single trades are those of one day.
 long CDrawToolMgr::OldestDateInReach() const {
     const short period = m_pChart->GetPeriodType();

@@ -33,6 +33,8 @@ public:
     void Abandon();                                      // the chart is going to show something else
     void FollowSettings();                               // the names of panes there
     int CountNeededBars();                               // back to the oldest anchor that they can reach
+    bool HasBarsSince(const CTime& date);                // false: they are on their way
+    long OldestDateInReach() const;
     void ShowPalette();
     void ClosePalette();
     void FollowChart(bool visible);  // the palette comes and goes with it
@@ -56,7 +58,6 @@ private:
     void LoadFigures();
     void PlaceObjects();
     double BarsSince(long date) const;
-    long OldestDateInReach() const;
     void RefreshPalette();
     void Commit(const Figure& figure);
     void Delete(const std::vector<Figure>& figures);

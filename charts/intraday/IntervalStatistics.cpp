@@ -55,6 +55,11 @@ bool CDialogTimeStatistics::Show(const CTime& begin, const CTime& end, const Int
     return true;
 }
 
+void CDialogTimeStatistics::TakeBars() {
+    if (m_window && m_window->IsWindowVisible())
+        m_window->TakeBars();
+}
+
 void CDialogTimeStatistics::Hide() {
     if (m_window && m_window->GetSafeHwnd())
         m_window->ShowWindow(SW_HIDE);

@@ -30,6 +30,7 @@ public:
 
     bool Show(const CTime& begin, const CTime& end, const IntervalStatistics& values);  // false: nothing stays open
     void Hide();
+    void TakeBars();
 
 private:
     CTechKLineMgr* m_pOwner;

@@ -1,6 +1,7 @@
 #include "charts/intraday/TimeStatisticsWindow.h"
 
 #include "charts/data/Texts.h"
+#include "charts/drawtools/DrawToolMgr.h"
 #include "charts/kline/TechKLineMgr.h"
 #include "helpers/text/Dates.h"
 #include "helpers/text/ValueFormat.h"
@@ -84,10 +85,19 @@ void CTimeStatisticsWindow::SetTimeRange(const CTime& start, const CTime& end) {
               : "yyyy" + ChartText(c_yearText) + "MM" + ChartText(c_monthText) + "dd" + ChartText(c_dayText);
     m_startPicker.SetFormat(format);
     m_endPicker.SetFormat(format);
-    m_startPicker.SetRange(nullptr, &m_end);
-    m_endPicker.SetRange(&m_start, nullptr);
+    m_awaitsBars = false;
+    LimitPickers();
     m_startPicker.SetTime(&m_start);
     m_endPicker.SetTime(&m_end);
+}
+
+// No chart has bars of any time.
+void CTimeStatisticsWindow::LimitPickers() {
+    CDrawToolMgr* bars = m_chart.GetDrawTools();
+    const long date = bars ? bars->OldestDateInReach() : 0;
+    const CTime oldest = date ? CTime(date / 10000, date / 100 % 100, date % 100, 0, 0, 0) : CTime();
+    m_startPicker.SetRange(date && oldest < m_start ? &oldest : nullptr, &m_end);
+    m_endPicker.SetRange(&m_start, nullptr);
 }
 
 void CTimeStatisticsWindow::OnStartChanged(NMHDR*, LRESULT*) {
@@ -98,7 +108,7 @@ void CTimeStatisticsWindow::OnStartChanged(NMHDR*, LRESULT*) {
     }
     m_start = time;
     Recalculate();
-    m_endPicker.SetRange(&m_start, nullptr);
+    LimitPickers();
 }
 
 void CTimeStatisticsWindow::OnEndChanged(NMHDR*, LRESULT*) {
@@ -109,11 +119,24 @@ void CTimeStatisticsWindow::OnEndChanged(NMHDR*, LRESULT*) {
     }
     m_end = time;
     Recalculate();
-    m_startPicker.SetRange(nullptr, &m_end);
+    LimitPickers();
 }
 
-// A day without trading begins the interval with the bar after it, and ends it with the bar before.
+void CTimeStatisticsWindow::TakeBars() {
+    if (m_awaitsBars)
+        Recalculate();
+}
+
+// A day without trading begins the interval with the bar after it, and ends it with the bar before. Until the chart has
+// all bars there are no figures: they would be those of a shorter interval.
 void CTimeStatisticsWindow::Recalculate() {
+    CDrawToolMgr* bars = m_chart.GetDrawTools();
+    m_awaitsBars = bars && m_start <= m_end && !bars->HasBarsSince(m_start);
+    if (m_awaitsBars) {
+        ClearValues();
+        SetDlgItemText(c_countId, "");
+        return;
+    }
     const int newest = m_chart.Kind().CountPoints(m_chart) - 1;
     const int first = min(m_chart.TimeToIndex(m_start), newest);
     int last = min(m_chart.TimeToIndex(m_end), newest);

@@ -27,9 +27,11 @@ public:
 
     void SetTimeRange(const CTime& start, const CTime& end);
     void FillValues(const IntervalStatistics& values);
+    void TakeBars();  // the chart has others
 
 private:
     void Recalculate();
+    void LimitPickers();
     void ClearValues();
     void AskForTurnover();
 
@@ -44,7 +46,8 @@ private:
     CTechKLineMgr& m_chart;
     CDateField m_startPicker, m_endPicker;
     CTime m_start, m_end;
-    int m_nDirection = 0;  // of the change: 1, 0 or -1
+    bool m_awaitsBars = false;  // older ones than the chart had
+    int m_nDirection = 0;       // of the change: 1, 0 or -1
     double m_volume = 0;
     CRefresher m_turnover{[this] { AskForTurnover(); }};
 };

@@ -119,6 +119,7 @@ void CTechKLineMgr::TakeSnapshot() {
         if (!ShowsBars())
             ShowMinutes();
         NotifyMouseTime(m_ptLastMouse);
+        m_timeStatistics.TakeBars();
     }
     if (CDrawTechLinePLMR* advisory = Panes().GetAdvisory())
         advisory->Recalculate();

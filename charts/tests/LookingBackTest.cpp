@@ -102,7 +102,7 @@ TEST(DayReview, OfANewSecurityShowsAllButItsChange) {
     ASSERT_TRUE(window.Create(CHisTrendWindow::IDD));
     const auto value = [&](int row) { return CString(window.UpdateTable().GetRows().at(row).value).Trim(); };
     common::CodeProperty stock = Stock("688999", "新股");
-    stock.preClose = 0;
+    stock.preClose = 12000;  // of today, when the day is looked at
     window.SetDate(stock, 20240614);
     quotes->Answer(2, {Bar(20240614, 10100, 10600, 9900, 10500)});
     quotes->Send(1, MinutesAt(20240614, 241, 10500, 0));
@@ -113,6 +113,35 @@ TEST(DayReview, OfANewSecurityShowsAllButItsChange) {
 
 using IntervalOfBars = KLineDiagram;
 
+void PickDay(CWnd& window, int id, WORD year, WORD month, WORD day) {
+    SYSTEMTIME time{.wYear = year, .wMonth = month, .wDay = day};
+    CWnd* picker = window.GetDlgItem(id);
+    picker->SendMessage(DTM_SETSYSTEMTIME, GDT_VALID, reinterpret_cast<LPARAM>(&time));
+    NMHDR changed{picker->m_hWnd, static_cast<UINT_PTR>(id), DTN_DATETIMECHANGE};
+    window.SendMessage(WM_NOTIFY, id, reinterpret_cast<LPARAM>(&changed));
+}
+
+TEST_F(IntervalOfBars, APickedDayThatIsNotLoadedYetWaitsForItsBars) {
+    using Window = CTimeStatisticsWindow;
+    const CKLineData::Bars all = WanderingBars(900);
+    HostWindow host({900, 600});
+    host.Show(diagram);
+    quotes->Answer(quotes->lastId, {all.end() - quotes->klines.at(quotes->lastId).count, all.end()});
+    Settle();
+    diagram->ShowStatisticsOf(Visible().first, Visible().second - 1);
+    CWnd* window = CWnd::FromHandle(FindWindow(nullptr, "时段统计"));
+    ASSERT_TRUE(window);
+    PickDay(*window, Window::c_startId, 2019, 1, 9);
+    EXPECT_EQ(TextOf(window, Window::c_changeRatioId), "") << "of a shorter interval";
+    quotes->Answer(quotes->lastId, all);
+    Settle();
+    const auto first = std::ranges::lower_bound(all, 20190109000000000, {}, &common::KlineBar::time);
+    CString count;
+    count.Format("共%d组数据", static_cast<int>(all.end() - first));
+    EXPECT_EQ(TextOf(window, Window::c_countId), count);
+    diagram->SetRegionNode(nullptr);
+}
+
 // The bars begin on Wednesday, 2 January 2019.
 TEST_F(IntervalOfBars, APickedWeekendLeavesOutTheMondayAfterIt) {
     using Window = CTimeStatisticsWindow;
@@ -120,18 +149,11 @@ TEST_F(IntervalOfBars, APickedWeekendLeavesOutTheMondayAfterIt) {
     Window window(*diagram);
     ASSERT_TRUE(window.Create(Window::IDD));
     window.SetTimeRange(diagram->GetTimeByIndex(0), diagram->GetTimeByIndex(20));
-    const auto pick = [&](int id, WORD day) {
-        SYSTEMTIME time{.wYear = 2019, .wMonth = 1, .wDay = day};
-        CWnd* picker = window.GetDlgItem(id);
-        picker->SendMessage(DTM_SETSYSTEMTIME, GDT_VALID, reinterpret_cast<LPARAM>(&time));
-        NMHDR changed{picker->m_hWnd, static_cast<UINT_PTR>(id), DTN_DATETIMECHANGE};
-        window.SendMessage(WM_NOTIFY, id, reinterpret_cast<LPARAM>(&changed));
-    };
-    pick(Window::c_endId, 13);
-    pick(Window::c_startId, 5);
+    PickDay(window, Window::c_endId, 2019, 1, 13);
+    PickDay(window, Window::c_startId, 2019, 1, 5);
     EXPECT_EQ(TextOf(&window, Window::c_countId), "共5组数据");
     EXPECT_EQ(diagram->GetSelectedInterval(), std::pair(2, 6));
-    pick(Window::c_startId, 12);
+    PickDay(window, Window::c_startId, 2019, 1, 12);
     EXPECT_EQ(TextOf(&window, Window::c_countId), "没有数据");
 }
 
