@@ -38,7 +38,6 @@ int CDrawTStockTrendVolume::Draw(CDC* dc) {
     if (!HasRoom())
         return 0;
     const CFenshiData* data = m_pManager->GetFenshiData();
-    const double preClose = m_pManager->GetPreClose();
     const int lot = m_pManager->GetCodeProperty()->lotSize;
     double most = 0, least = 0, base = 0;
     GetValueRange(&most, &least, &base);
@@ -48,10 +47,8 @@ int CDrawTStockTrendVolume::Draw(CDC* dc) {
     m_scale.SetValueRange({least, most, 0, lot > 0 ? lot : 100, 0});
     m_scale.DrawGrid(true);
     m_scale.DrawAxes();
-    m_scale.DrawVolumeSticks(GetAuctionPoints(), data->GetCallAuctionPrices(), data->GetCallAuctionVolumes(), most,
-                             preClose);
-    m_scale.DrawVolumeSticks(GetPoints(data->GetVolumes().size()), data->GetPrices(), data->GetVolumes(), most,
-                             preClose);
+    m_scale.DrawVolumeSticks(GetAuctionPoints(), data->GetCallAuctionPrices(), data->GetCallAuctionVolumes(), most);
+    m_scale.DrawVolumeSticks(GetPoints(data->GetVolumes().size()), data->GetPrices(), data->GetVolumes(), most);
     // The cross cursor leaves out the column that it stands on.
     if (const uint64_t volume = GetCursorVolume(); volume > 0)
         m_pManager->SetCursorGap({m_scale.ValueToY(static_cast<double>(volume)), m_scale.ValueToY(0)});

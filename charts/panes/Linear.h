@@ -66,7 +66,7 @@ public:
 
     // Of intraday charts. Columns from the bottom of the plot, coloured by whether the price rose.
     void DrawVolumeSticks(const VisibleBars& place, const std::vector<MinutePrice>& prices,
-                          const std::vector<uint64_t>& volumes, double max, double preClose);
+                          const std::vector<uint64_t>& volumes, double max);
     void DrawCentreSticks(const VisibleBars& place, const std::vector<int>& values, int scale);
     // The price line with a fading area below it.
     void DrawAreaLine(int flags, const VisibleBars& place, const std::vector<MinutePrice>& prices,

@@ -72,16 +72,19 @@ void CQXLinear::DrawTrendLine(int flags, const VisibleBars& place, const std::ve
     }
 }
 
+// The first minute of a day is compared with that day's previous close, however many days are shown.
 void CQXLinear::DrawVolumeSticks(const VisibleBars& place, const std::vector<MinutePrice>& prices,
-                                 const std::vector<uint64_t>& volumes, double max, double preClose) {
-    if (max <= 0)
+                                 const std::vector<uint64_t>& volumes, double max) {
+    if (max <= 0 || !m_pOwner)
         return;
+    const CFenshiData& days = *m_pOwner->GetManager()->GetFenshiData();
     const CClipScope clip(*this);
     for (const bool rising : {true, false}) {
         const CPenScope pen(m_pDC, ChartColor(rising ? CHART_TREND_VOLUME_RISE : CHART_TREND_VOLUME_FALL));
         for (int i = 0, count = CountOf(place, min(volumes.size(), prices.size())); i < count; ++i) {
             const int index = place.first + i;
-            const double before = index > 0 ? prices[index - 1].price : preClose;
+            const double before =
+                index % days.GetOnedayDataNum() ? prices[index - 1].price : days.GetPreCloseOfPoint(index, false);
             if (!volumes[index] || (CQXCalculate::Compare(prices[index].price, before) >= 0) != rising)
                 continue;
             const int height = static_cast<int>(volumes[index] / max * m_rcPlot.Height() + 0.5);

@@ -92,7 +92,9 @@ BOOL CTechKLineImp::IsRiseBar(int index) {
     if (!bar)
         return FALSE;
     const common::KlineBar* before = data->GetBar(index - 1);
-    // The first minute has only the day before.
-    const double reference = before ? double(before->close) : double(m_pManager->GetCodeProperty()->preClose);
+    double reference = before ? before->close : double(m_pManager->GetCodeProperty()->preClose);
+    // The first minute of a day is compared with the day before, however many days are shown.
+    if (m_pManager->GetChartType() == CHART_FENSHI && index % m_pManager->GetPointsPerDay() == 0)
+        reference = m_pManager->GetFenshiData()->GetPreCloseOfPoint(index, false);
     return bar->open < bar->close || (bar->open == bar->close && CQXCalculate::Compare(bar->close, reference) >= 0);
 }

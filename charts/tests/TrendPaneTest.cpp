@@ -116,6 +116,24 @@ TEST_F(TrendPane, AMinuteThatRisesHasARedStickAndOneThatFallsAGreenOne) {
     }
 }
 
+TEST_F(TrendPane, TheFirstMinuteOfADayHasOneColourHoweverManyDaysAreShown) {
+    const auto opening = [](int date, double price, double preClose) {
+        return common::TimeSharePoint{date * c_day + 93000000, price, 100, price, 1, 0, preClose};
+    };
+    Build(2, 0);
+    m_host.GetFenshiData()->UpdateHisTrend(1, 20240109, {opening(20240109, 12400, 12300)});
+    m_host.GetFenshiData()->UpdateMinuteData(opening(20240110, 12900, 13000));  // the day before ended at 12400
+    m_host.GetFenshiData()->FillBars();
+    m_host.SetVisibleRange(0, 242, 242);
+    Canvas canvas(900, 600);
+    m_host.m_panes[1]->Draw(canvas.DC());
+    for (const auto& [point, color] : {std::pair(0, CHART_TREND_VOLUME_RISE), {241, CHART_TREND_VOLUME_FALL}}) {
+        const int x = m_host.m_panes[1]->GetBarX(point, -1);
+        EXPECT_GT(canvas.CountOf(ChartColor(color).color, {x, 410, x + 1, 570}), 20) << point;
+        EXPECT_EQ(m_host.m_panes[1]->IsRiseBar(point), point == 0);
+    }
+}
+
 TEST_F(TrendPane, ANewSecurityHasItsFirstPriceInTheMiddle) {
     m_host.m_code.preClose = 0;
     Build(1, 0);
