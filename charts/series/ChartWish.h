@@ -21,8 +21,8 @@ struct FormulaKey {
 
 // The data of one security that a chart shows.
 struct ChartRequest {
-    // So many older bars make every formula's figures the same however far the chart reaches back.
-    static constexpr int c_lead = 250;
+    // So many older bars make every formula's figures the same however far the chart reaches back. COST needs them all.
+    static constexpr int c_lead = 251;
 
     common::CodeProperty code;
     short kind = CHART_KLINE;

@@ -186,6 +186,31 @@ TEST(CostDistribution, NamesTheMoneyAndTheLeastStepOfBShares) {
     EXPECT_TRUE(picture("900901", 2, 0.46) != picture("600000", 2, 0.46));
 }
 
+TEST(CostDistribution, ByAgeIsOneHoweverManyBarsAreLoaded) {
+    const CKLineData::Bars all = WanderingBars(900);
+    const auto picture = [&](int loaded) {
+        CDiagramCostDistribution diagram(std::make_shared<CellQuotes>());
+        const common::CodeProperty stock = Stock("600000", "浦东银行");
+        CKLineData chart;
+        chart.SetBars(std::make_shared<const CKLineData::Bars>(all.end() - loaded, all.end()));
+        diagram.SetCodeProperty(&stock);
+        diagram.SetRect({0, 0, 200, 300});
+        diagram.OnVisibleChanged(TRUE);
+        diagram.SetBarData(&chart);
+        diagram.SetPriceScale(200, 0, 40000, 200);
+        EXPECT_TRUE(diagram.MouseDown(0, {165, 10}, nullptr));  // 活跃度
+        diagram.UpdateDistribution();
+        Canvas canvas(200, 300);
+        diagram.Draw(canvas.DC());
+        std::vector<COLORREF> pixels;
+        for (int i = 0; i < 200 * 200; ++i)
+            pixels.push_back(canvas.At(i % 200, i / 200));
+        return pixels;
+    };
+    EXPECT_TRUE(picture(300) == picture(900));
+    EXPECT_TRUE(picture(300) != picture(10));
+}
+
 struct StoredCosts final : IQXCostData {
     int Save() override { return 0; }
     int IsModified() override { return 0; }

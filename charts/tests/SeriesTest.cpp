@@ -44,9 +44,9 @@ protected:
 };
 
 TEST_F(Series, KeepsOlderBarsForTheFormulasUnlessTheFirstDayIsThere) {
-    for (const auto& [came, first] : {std::pair(350, 250), {349, 0}, {20, 0}}) {
+    for (const auto& [came, first] : {std::pair(351, 251), {350, 0}, {20, 0}}) {
         series.Ask(wish, true);
-        EXPECT_EQ(quotes->klines.at(quotes->lastId).count, 350u);
+        EXPECT_EQ(quotes->klines.at(quotes->lastId).count, 351u);
         quotes->Answer(quotes->lastId, WanderingBars(came));
         EXPECT_EQ(Latest()->first, first) << came;
     }

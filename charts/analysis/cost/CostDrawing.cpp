@@ -5,6 +5,7 @@
 #include "charts/analysis/cost/DiagramCostDistribution.h"
 #include "charts/data/Texts.h"
 #include "charts/drawing/MarkColor.h"
+#include "charts/series/ChartWish.h"
 #include "diagram/foundation/Paper.h"
 #include "marketdata/SecurityKind.h"
 
@@ -75,9 +76,12 @@ void CDiagramCostDistribution::DrawHistogram(CDC* dc) const {
     draw(*average, CHART_COST_AVERAGE);  // last: several rows may share a pixel
 }
 
-// All volume, and over it that of each age, the larger part first.
+// The volume of about a year, and over it that of each age, the larger part first. So many bars stand behind every one
+// that can be chosen, however many more the chart has.
 void CDiagramCostDistribution::DrawByAge(CDC* dc) {
-    const std::span<const common::KlineBar> bars = m_bars;
+    const std::set<int>& ages = m_settings.DaysOf(m_mode);
+    const size_t year = ChartRequest::c_lead, wanted = std::max(year, ages.empty() ? 0 : 2 * size_t(*ages.rbegin()));
+    const auto bars = std::span<const common::KlineBar>(m_bars).last(std::min(wanted, m_bars.size()));
     const std::vector<double> all = SpreadVolume(bars, m_scale, m_settings.isTriangular);
     const double most = std::ranges::max(all);
     const auto draw = [&](const std::vector<double>& rows, COLORREF color) {
@@ -89,7 +93,7 @@ void CDiagramCostDistribution::DrawByAge(CDC* dc) {
     draw(all, ChartColor(CHART_COST_BELOW_CLOSE).color);
 
     const bool isFlame = m_mode == COST_FLAME;
-    const std::vector<int> days(m_settings.DaysOf(m_mode).begin(), m_settings.DaysOf(m_mode).end());
+    const std::vector<int> days(ages.begin(), ages.end());
     const int count = static_cast<int>(days.size());
     const auto colorOf = [&](int i) {
         const COLORREF base = ChartColor(isFlame ? CHART_FLAME : CHART_INDICATOR_MARK).color;
