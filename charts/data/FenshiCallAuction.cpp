@@ -3,17 +3,17 @@
 
 #include "charts/data/FenshiData.h"
 #include "charts/data/TradingSession.h"
+#include "outside/sharedon/ChinaTime.h"
 #include "outside/sharedon/TimeHelper.h"
 
 namespace {
 
-constexpr uint64_t c_dateUnit = 1000000000;
 constexpr int c_endOfMorning = 113000000;
 constexpr uint64_t c_firstRecorded = 20210101093000000;  // older ones are test data of the exchanges
 constexpr uint64_t c_clockError = 60000;                 // milliseconds that the client's clock may be behind
 
 int TimeOfDay(uint64_t time17) {
-    return static_cast<int>(time17 % c_dateUnit);
+    return static_cast<int>(time17 % china::DATE_UNIT);
 }
 
 }  // namespace
@@ -53,7 +53,7 @@ void CFenshiData::SyncCallAuction() {
     if (m_nFilled <= 1) {
         long today = 0, time = 0;
         TimeHelper::getServerTime(today, time);
-        if (m_auction.back().time / c_dateUnit == static_cast<uint64_t>(today))
+        if (m_auction.back().time / china::DATE_UNIT == static_cast<uint64_t>(today))
             shown =
                 min(CallAuctionWindow().BegunBy(static_cast<int>(time / 10000000 * 60 + time / 100000 % 100)) + 1, all);
     }
@@ -90,7 +90,7 @@ int CFenshiData::LoadCallAuction(const std::vector<common::CallAuctionItem>& ite
     for (const common::CallAuctionItem& item : items) {
         if (TimeOfDay(item.time) > c_endOfMorning)
             break;
-        if (item.time >= m_days[0].date * c_dateUnit)
+        if (item.time >= m_days[0].date * china::DATE_UNIT)
             KeepCallAuction(item);
     }
     for (const common::CallAuctionItem& item : m_auction)
@@ -104,7 +104,7 @@ int CFenshiData::ApplyCallAuctionRecord(const common::CallAuctionItem& item) {
     if (TimeOfDay(item.time) > c_endOfMorning || item.time < c_firstRecorded ||
         TimeHelper::getMillisecondTime(item.time) > now + c_clockError)
         return m_nAuctionFilled;
-    if (m_nFilled > 0 && item.time / c_dateUnit > static_cast<uint64_t>(m_days[0].date))
+    if (m_nFilled > 0 && item.time / china::DATE_UNIT > static_cast<uint64_t>(m_days[0].date))
         BeginDay();
     AllocCallAuction();
     KeepCallAuction(item);

@@ -6,12 +6,11 @@
 #include "charts/Log.h"
 #include "helpers/text/ValueFormat.h"
 #include "marketdata/ICodePropertyMng.h"
+#include "outside/sharedon/ChinaTime.h"
 #include "outside/sharedon/LastTradingDay.h"
 #include "outside/sharedon/TimeHelper.h"
 
 namespace {
-
-constexpr uint64_t c_dateUnit = 1000000000;
 
 // Records bring prices in single precision: 1.004 may come as 1003.99994.
 int WholePrice(double price) {
@@ -157,7 +156,7 @@ int CFenshiData::UpdataTreadEx(const std::vector<common::TimeSharePoint>& points
     Resize(days);
     ClearDay(0);
     double preClose = points.empty() ? 0 : points.front().preClose;
-    const bool isPast = !points.empty() && static_cast<int>(points.front().time / c_dateUnit) <
+    const bool isPast = !points.empty() && static_cast<int>(points.front().time / china::DATE_UNIT) <
                                                LastTradingDay(TimeHelper::getServerDate());
     if (preClose <= 0 && isPast) {  // the first day of all: what is known of the security is today's
         m_code.preClose = 0;
@@ -173,7 +172,7 @@ int CFenshiData::UpdataTreadEx(const std::vector<common::TimeSharePoint>& points
 
 bool CFenshiData::UpdateMinuteData(const common::TimeSharePoint& point) {
     const int index = MinutePointIndex(point.time);
-    const int date = static_cast<int>(point.time / c_dateUnit);
+    const int date = static_cast<int>(point.time / china::DATE_UNIT);
     if (index < 0 || index >= m_nPointsPerDay || date < m_days[0].date)
         return false;
     if (date > m_days[0].date && m_nFilled > 0)
@@ -247,7 +246,7 @@ void CFenshiData::FillBars() {
         const int index = i % m_nPointsPerDay, date = GetDayDate(m_nDays - 1 - i / m_nPointsPerDay);
         const int minute = index <= 120 ? 570 + index : 660 + index;
         last = m_prices[i].price > 0 ? m_prices[i].price : last;
-        bars[i] = {date * c_dateUnit + (minute / 60 * 100 + minute % 60) * 100000ull,
+        bars[i] = {date * china::DATE_UNIT + (minute / 60 * 100 + minute % 60) * 100000ull,
                    last,
                    last,
                    last,

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "outside/sharedon/ChinaTime.h"
 #include "outside/sharedon/KLineSlice.h"
 #include "outside/sharedon/TimeHelper.h"
 
@@ -11,7 +12,7 @@ constexpr float c_widths[] = {0.15f, 0.5f, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 2
 constexpr int c_smallestWithShape = 3;  // circles and crosses need 3 pixels
 
 uint64_t DateOf(uint64_t time17) {
-    return time17 / 1000000000;
+    return time17 / china::DATE_UNIT;
 }
 
 }  // namespace

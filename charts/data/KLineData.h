@@ -5,10 +5,11 @@
 
 #include "common/Kline.h"
 #include "helpers/quotes/ChartPeriod.h"
+#include "outside/sharedon/ChinaTime.h"
 
 // Places without a bar have no date.
 inline bool IsRealBar(const common::KlineBar& bar) {
-    return bar.time >= 1000000000;
+    return bar.time >= china::DATE_UNIT;
 }
 
 bool IsSameBar(uint64_t last, uint64_t time, short period, const CustomPeriod& custom);

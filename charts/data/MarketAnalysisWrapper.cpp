@@ -2,13 +2,12 @@
 
 #include <algorithm>
 
+#include "outside/sharedon/ChinaTime.h"
 #include "outside/sharedon/TimeHelper.h"
 #include "outside/sharedon/TimeLimits.h"
 #include "outside/sharedon/TradeCalendar.h"
 
 namespace {
-
-constexpr uint64_t c_dateUnit = 1000000000;
 
 // In order of time; of one time the later record counts.
 template <class Record>
@@ -49,7 +48,7 @@ IMarketAnalysisWrapper::Trouble MarketAnalysisWrapper::getTrouble(int id) {
 
 bool MarketAnalysisWrapper::NeedHistory(uint64_t time) {
     constexpr int c_opening = 930;
-    const int date = static_cast<int>(time / c_dateUnit);
+    const int date = static_cast<int>(time / china::DATE_UNIT);
     if (date != TimeHelper::getServerDate())
         return true;
     return common::ITradeCalendar::instance()->isTradingDay(date) && time / 100000 % 10000 > c_opening;
@@ -61,7 +60,7 @@ common::Result MarketAnalysisWrapper::Ask(int id, uint64_t first, uint64_t last,
     IMarketAnalysis* service = m_service();
     if (!service)
         return {false, "无可用市场分析服务器", 0};
-    if (static_cast<int>(last / c_dateUnit) == TimeHelper::getServerDate())
+    if (static_cast<int>(last / china::DATE_UNIT) == TimeHelper::getServerDate())
         request.live = service->generateRequestID();
     if (NeedHistory(first))
         request.history = service->generateRequestID();

@@ -91,11 +91,10 @@ void CHisTrendWindow::Hide() {
 
 // Not the chart's own bar: that may be adjusted, and the minutes are not.
 void CHisTrendWindow::RequestDayBar() {
-    constexpr uint64_t c_endOfDay = 235959000;
     common::KlineRequest request;
     request.period = PeriodToKlineType(PERIOD_DAY);
     request.code = m_chart->GetCodeProperty()->code;
-    request.end = static_cast<uint64_t>(m_date) * china::DATE_UNIT + c_endOfDay;
+    request.end = static_cast<uint64_t>(m_date) * china::DATE_UNIT + china::END_OF_DAY;
     request.count = 2;
     request.adjust = 0;
     m_feed.RequestBars(request);

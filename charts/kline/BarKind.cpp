@@ -28,7 +28,7 @@ public:
         const uint64_t date = TimeToDateInt(time);
         const uint64_t clock = time.GetHour() * 10000 + time.GetMinute() * 100 + time.GetSecond();
         const bool byDay = host.GetPeriodType() != PERIOD_TICK && !host.IsMinuteBased();
-        const uint64_t wanted = date * 1000000000 + (byDay ? 0 : clock * 1000);
+        const uint64_t wanted = date * china::DATE_UNIT + (byDay ? 0 : clock * 1000);
         for (const common::KlineBar& bar : bars) {
             if (IsRealBar(bar) && bar.time >= wanted)
                 return static_cast<int>(&bar - bars.data());

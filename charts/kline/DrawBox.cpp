@@ -11,6 +11,7 @@
 #include "diagram/foundation/QXCalculate.h"
 #include "helpers/text/Dates.h"
 #include "helpers/text/ValueFormat.h"
+#include "outside/sharedon/ChinaTime.h"
 #include "platform/mfc/Wnd.h"
 
 namespace {
@@ -129,7 +130,8 @@ void CDrawBox::SetTrendData(const common::CodeProperty& code, double price, doub
 }
 
 CString CDrawBox::GetDateText(uint64_t time) const {
-    const int date = static_cast<int>(time / 1000000000), clock = static_cast<int>(time % 1000000000 / 1000);
+    const int date = static_cast<int>(time / china::DATE_UNIT),
+              clock = static_cast<int>(time % china::DATE_UNIT / 1000);
     const int hour = clock / 10000, minute = clock / 100 % 100;
     const CString weekday = "\n周" + GetWeekdayText(date);
     CString text;

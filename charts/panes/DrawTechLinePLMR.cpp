@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "formula/Calcora.h"
+#include "outside/sharedon/ChinaTime.h"
 
 // The service may hold it longer than the pane lives.
 class CDrawTechLinePLMR::Relay final : public common::PLMRQuoteCallBacker {
@@ -78,7 +79,6 @@ void CDrawTechLinePLMR::Recalculate() {
 
 // Every bar of such a day, also on charts of minutes.
 void CDrawTechLinePLMR::BuildSignalLines() {
-    constexpr uint64_t c_dateUnit = 1000000000;
     constexpr double c_belowBar = 0.9;  // of the lowest price
     constexpr BYTE c_icon = 0;  // an arrow up to the bar
     const CKLineData::Bars& bars = *m_bars;
@@ -90,7 +90,7 @@ void CDrawTechLinePLMR::BuildSignalLines() {
         line.flags |= TECHLINE_OUTPUT | TECHLINE_ITEMS;
         line.AllocValues(static_cast<int>(bars.size()));
         for (size_t i = 0; i < bars.size(); ++i) {
-            if (!dates.count(static_cast<int>(bars[i].time / c_dateUnit)))
+            if (!dates.count(static_cast<int>(bars[i].time / china::DATE_UNIT)))
                 continue;
             line.values[i].value = bars[i].low * c_belowBar / unit;
             line.values[i].item = std::make_unique<DrawingItem>();

@@ -5,6 +5,7 @@
 #include <stdexcept>
 
 #include "marketdata/ICodePropertyMng.h"
+#include "outside/sharedon/ChinaTime.h"
 #include "platform/text/Convert.h"
 #include "platform/text/Format.h"
 
@@ -35,7 +36,7 @@ void Answers::print(const common::Result& result, const Records& records, Line l
 
 // To the minute; days alone without a time.
 static std::string shown(uint64_t time) {
-    return std::to_string(time % 1000000000 == 0 ? time / 1000000000 : time / 100000);
+    return std::to_string(time % china::DATE_UNIT == 0 ? time / china::DATE_UNIT : time / 100000);
 }
 
 void Answers::onHistoryKline(int, const common::Result& result, std::vector<common::KlineBar>& bars, IndicatorMap&) {

@@ -7,6 +7,7 @@
 #include "formula/Calcora.h"
 #include "formula/engine/FinanceFields.h"
 #include "formula/engine/PeriodCodes.h"
+#include "outside/sharedon/ChinaTime.h"
 #include "outside/sharedon/KLineSlice.h"
 #include "outside/sharedon/ThreadPool.h"
 #include "outside/sharedon/TimeHelper.h"
@@ -17,7 +18,6 @@
 
 namespace {
 
-constexpr uint64_t DATE_UNIT = 1000000000;  // of a 17-digit time
 constexpr uint64_t SECOND_UNIT = 1000;
 constexpr int BOARD_CHINEXT = 216003;
 constexpr int BOARD_STAR = 216011;
@@ -161,8 +161,8 @@ void CCalcDataSource::SetBars(const std::vector<common::KlineBar>& bars) {
         series[field].assign(count, NO_VALUE);
     for (size_t i = 0; i < count; ++i) {
         const common::KlineBar& bar = bars[i];
-        series[QUOTE_DATE][i] = static_cast<double>(bar.time / DATE_UNIT);
-        series[QUOTE_TIME][i] = hasTime ? static_cast<double>(bar.time % DATE_UNIT / SECOND_UNIT) : 0;
+        series[QUOTE_DATE][i] = static_cast<double>(bar.time / china::DATE_UNIT);
+        series[QUOTE_TIME][i] = hasTime ? static_cast<double>(bar.time % china::DATE_UNIT / SECOND_UNIT) : 0;
         series[QUOTE_OPEN][i] = bar.open / priceUnit;
         series[QUOTE_HIGH][i] = bar.high / priceUnit;
         series[QUOTE_LOW][i] = bar.low / priceUnit;
@@ -202,7 +202,7 @@ const std::vector<double>& CCalcDataSource::SeriesOf(const Series& series, unsig
 }
 
 uint64_t CCalcDataSource::GetBarTime(int bar) const {
-    return static_cast<uint64_t>(m_series[QUOTE_DATE][bar]) * DATE_UNIT +
+    return static_cast<uint64_t>(m_series[QUOTE_DATE][bar]) * china::DATE_UNIT +
            static_cast<uint64_t>(m_series[QUOTE_TIME][bar]) * SECOND_UNIT;
 }
 
@@ -297,8 +297,8 @@ bool CCalcDataSource::GetIndexData(unsigned short fieldId, CCalcSeries& result) 
 CIndicatorsDataWrapper::Question CCalcDataSource::IndicatorQuestion(IndicatorKind kind,
                                                                     const common::KlineRequest& span) const {
     const int adjustKind = kind == INDICATOR_PROFIT_RATIO ? m_adjustKind : 0;
-    const uint64_t firstDay = std::max<uint64_t>(span.begin / DATE_UNIT, TradingDays::FIRST_DATE);
-    return {kind, m_code.code, adjustKind, firstDay * DATE_UNIT, span.end / DATE_UNIT * DATE_UNIT};
+    const uint64_t firstDay = std::max<uint64_t>(span.begin / china::DATE_UNIT, TradingDays::FIRST_DATE);
+    return {kind, m_code.code, adjustKind, firstDay * china::DATE_UNIT, span.end / china::DATE_UNIT * china::DATE_UNIT};
 }
 
 std::vector<std::vector<double>> CCalcDataSource::GetIndicators(IndicatorKind kind) {
@@ -311,7 +311,7 @@ std::vector<std::vector<double>> CCalcDataSource::GetIndicators(IndicatorKind ki
     std::vector<std::vector<double>> series(records.front().values.size(), std::vector<double>(count, NO_VALUE));
     auto record = records.begin();
     for (int i = 0; i < count; ++i) {
-        const uint64_t day = GetBarTime(i) / DATE_UNIT * DATE_UNIT;
+        const uint64_t day = GetBarTime(i) / china::DATE_UNIT * china::DATE_UNIT;
         while (record != records.end() && record->time < day)
             ++record;
         if (record == records.end())

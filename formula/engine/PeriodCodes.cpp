@@ -37,7 +37,6 @@ constexpr PeriodRow PERIODS[] = {
 };
 
 constexpr long LONGEST_BREAK = 15;  // days without trading
-constexpr uint64_t END_OF_DAY = 235959000;
 
 const PeriodRow* FindPeriod(short code) {
     for (const PeriodRow& row : PERIODS) {
@@ -90,7 +89,7 @@ uint64_t RequestEnd(uint64_t time, bool isOfMinutes) {
     const long date = static_cast<long>(time / china::DATE_UNIT);
     const long today = static_cast<long>(now / china::DATE_UNIT);
     if (isOfMinutes && china::IsDate(date) && china::DaysFromDate(today) - china::DaysFromDate(date) > LONGEST_BREAK)
-        return date * china::DATE_UNIT + END_OF_DAY;
+        return date * china::DATE_UNIT + china::END_OF_DAY;
     return std::max(time, now);
 }
 

@@ -16,7 +16,6 @@ namespace {
 constexpr double c_sameValue = 0.0001;
 constexpr int c_onlySlice = 0;
 constexpr int64_t c_barsOfAPart = 6000;  // some 100 kB
-constexpr uint64_t c_endOfDay = 235959000;
 
 // About as many as a range of time holds; 0 for days and longer periods, which are few.
 int64_t CountMinuteBars(const common::KlineRequest& range) {
@@ -99,7 +98,7 @@ bool QuoteJoin::JoinPart(std::vector<common::KlineBar>& part) {
         return true;
     const uint64_t first = m_newerBars.empty() ? 0 : m_newerBars.front().time;
     if (isFull && std::ssize(m_newerBars) < m_mostBars && first < oldest && first >= m_firstDay) {
-        m_part.end = first / china::DATE_UNIT * china::DATE_UNIT + c_endOfDay;
+        m_part.end = first / china::DATE_UNIT * china::DATE_UNIT + china::END_OF_DAY;
         m_nextPart = m_part;
         return false;
     }

@@ -4,6 +4,7 @@
 
 #include "common/QuoteRecord.h"
 #include "marketdata/SecurityKind.h"
+#include "outside/sharedon/ChinaTime.h"
 #include "outside/sharedon/LastTradingDay.h"
 #include "outside/sharedon/TimeHelper.h"
 #include "outside/sharedon/TimeLimits.h"
@@ -12,8 +13,6 @@
 
 namespace {
 
-constexpr uint64_t DATE_UNIT = 1000000000;  // of a 17-digit time
-constexpr uint64_t c_endOfDay = 235959000;
 constexpr size_t AFTER_HOURS_CODES = 100;  // of one subscription
 
 const common::Result TAKEN{false, "duplicate request id", 0};
@@ -239,7 +238,7 @@ common::Result QuoteWrapper::OpenKline(const RequestPtr& request, common::KlineR
     if (!CanBeAdjusted(wanted.code))
         wanted.adjust = 0;
     std::optional<LiveQuestion> live;
-    if (!wanted.isOnce && static_cast<int>(wanted.end / DATE_UNIT) == TimeHelper::getServerDate()) {
+    if (!wanted.isOnce && static_cast<int>(wanted.end / china::DATE_UNIT) == TimeHelper::getServerDate()) {
         const common::TermInfo period = CKLineSlice().checkAndConvertKLineRequest(0, wanted).period;
         live = QuestionOf(common::KlineSubscribe{period, wanted.code, nullptr, 1, wanted.adjust},
                           &IRealTimeQuote::subscribeKline, &IRealTimeQuote::unsubscribeKline);
@@ -247,7 +246,7 @@ common::Result QuoteWrapper::OpenKline(const RequestPtr& request, common::KlineR
     // All of it again, not only the missed bars: after a night with a dividend every adjusted bar has changed.
     return Open(request, live, [bars = wanted](QuoteJoin& join, bool again) mutable {
         if (again)
-            bars.end = TimeHelper::getServerDate() * DATE_UNIT + c_endOfDay;
+            bars.end = TimeHelper::getServerDate() * china::DATE_UNIT + china::END_OF_DAY;
         return HistoryQuestions{
             QuestionOf(join.AwaitBars(bars), &IHistoryQuote::requestKlineData, &IHistoryQuote::cancelKlineDataRequest)};
     });

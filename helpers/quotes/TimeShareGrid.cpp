@@ -2,9 +2,10 @@
 
 #include <algorithm>
 
+#include "outside/sharedon/ChinaTime.h"
+
 namespace {
 
-constexpr uint64_t DATE_UNIT = 1000000000;  // of a 17-digit time
 constexpr uint64_t MINUTE_UNIT = 100000;
 
 constexpr int FIRST_MINUTE = 930;
@@ -26,10 +27,10 @@ void FitToTradingMinutes(std::vector<common::TimeSharePoint>& points) {
     std::vector<common::TimeSharePoint> fitted;
     int expected = FIRST_MINUTE;
     for (const common::TimeSharePoint& point : points) {
-        const int clock = static_cast<int>(point.time % DATE_UNIT / MINUTE_UNIT);
+        const int clock = static_cast<int>(point.time % china::DATE_UNIT / MINUTE_UNIT);
         for (; clock > expected; expected = NextMinute(expected)) {
             common::TimeSharePoint missing = fitted.empty() ? points.front() : fitted.back();
-            missing.time = point.time / DATE_UNIT * DATE_UNIT + expected * MINUTE_UNIT;
+            missing.time = point.time / china::DATE_UNIT * china::DATE_UNIT + expected * MINUTE_UNIT;
             missing.volume = 0;
             missing.amount = 0;
             fitted.push_back(missing);

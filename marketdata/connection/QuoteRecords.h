@@ -4,6 +4,7 @@
 #include "common/TableQuote.h"
 #include "common/TimeShare.h"
 #include "marketdata/connection/WireReader.h"
+#include "outside/sharedon/ChinaTime.h"
 
 // The records of bars, minutes, trades and events as the servers send them, packed or in messages.
 
@@ -16,7 +17,7 @@ constexpr size_t c_shortTermSize = 35;  // 4 bytes longer for the types that car
 
 // The time of bars and minutes, from a date YYYYMMDD and a time HHMM.
 constexpr uint64_t barTime(uint64_t date, uint64_t minute) {
-    return date * 1000000000 + minute * 100000;
+    return date * china::DATE_UNIT + minute * 100000;
 }
 
 // The records of both families of messages, hqtcp and blockhqtcp, whose fields have the same names.

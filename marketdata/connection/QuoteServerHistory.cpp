@@ -6,12 +6,12 @@
 #include "marketdata/connection/QuoteServer.h"
 #include "marketdata/connection/Refusals.h"
 #include "marketdata/connection/WireWriter.h"
+#include "outside/sharedon/ChinaTime.h"
 #include "outside/sharedon/PerformanceTesting.h"
 #include "outside/sharedon/TimeHelper.h"
 
 using common::Result;
 
-constexpr uint64_t c_timeOfDay = 1000000000;  // YYYYMMDDHHMMSSmmm / this = YYYYMMDD
 constexpr size_t c_codeFieldSize = 9;
 
 Result QuoteServer::cancelHistory(HistoryKind kind, int id) {
@@ -33,8 +33,8 @@ Result QuoteServer::requestKlineData(int id, const common::KlineRequest& request
     body.set_fqtype(fqTypeOfAdjust(request.adjust));
     body.set_level(levelOfTerm(request.period.type));
     body.set_count(request.begin == 0 ? static_cast<uint32_t>(request.count) : 0);
-    body.set_startdate(static_cast<uint32_t>(request.begin / c_timeOfDay));
-    body.set_enddate(static_cast<uint32_t>(request.end / c_timeOfDay));
+    body.set_startdate(static_cast<uint32_t>(request.begin / china::DATE_UNIT));
+    body.set_enddate(static_cast<uint32_t>(request.end / china::DATE_UNIT));
     body.set_attachindex(request.attachIndicators);
 
     const Result result = requestHistory(HistoryKind::Kline, id, request.callback,

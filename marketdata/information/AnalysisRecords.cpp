@@ -11,7 +11,7 @@ static uint64_t timeOf(const Json::Value& record, uint64_t unit) {
 }
 
 static bool isTradingMinute(uint64_t time) {
-    const uint64_t minute = time % c_dayUnit / c_minuteUnit;
+    const uint64_t minute = time % china::DATE_UNIT / c_minuteUnit;
     return minute % 100 < 60 && ((minute >= 930 && minute <= 1130) || (minute >= 1301 && minute <= 1500));
 }
 
@@ -48,7 +48,7 @@ std::vector<common::TrendOfFluctuations> readTrend(const Json::Value& data) {
 std::vector<common::StrengthAnalysis> readStrength(const Json::Value& data) {
     std::map<uint64_t, common::StrengthAnalysis> days;
     for (const Json::Value& row : data) {
-        if (const uint64_t time = timeOf(row, c_dayUnit))
+        if (const uint64_t time = timeOf(row, china::DATE_UNIT))
             days[time] = {time, JsonInt(row, "threeDayLimitUpCount"), JsonInt(row, "threeDayLimitDownCount")};
     }
     return inOrder(days);

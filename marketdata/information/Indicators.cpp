@@ -51,7 +51,7 @@ Result ask(const Question& question, const CodeID& code, const IIndicators::Rang
     }
     for (const auto& [date, day] : days) {
         IndicatorRecord& record = out.emplace_back();
-        record.time = date * c_dayUnit;
+        record.time = date * china::DATE_UNIT;
         for (const char* member : question.members)
             record.values.push_back(JsonDouble(*day, member, DBL_MAX));
     }

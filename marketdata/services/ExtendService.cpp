@@ -6,6 +6,7 @@
 
 #include "marketdata/connection/CodeTable.h"
 #include "marketdata/connection/QuoteLine.h"
+#include "outside/sharedon/ChinaTime.h"
 #include "outside/sharedon/FilePath.h"
 #include "outside/sharedon/HttpHelper.h"
 #include "outside/sharedon/ServiceReply.h"
@@ -15,7 +16,6 @@
 using common::Result;
 
 constexpr int c_attempts = 3;
-constexpr uint64_t c_timeOfDay = 1000000000;
 constexpr uint64_t c_minute = 100000;  // HHMM × this = HHMMSSmmm
 constexpr uint32_t c_firstDate = 19900101;
 
@@ -92,7 +92,7 @@ static void readTime(const Json::Value& item, uint64_t date, uint64_t& time) {
     const Json::Value& member = JsonMember(item, "time");
     unsigned hour = 0, minute = 0;
     if (member.isString() && sscanf(member.asCString(), "%2u:%2u", &hour, &minute) == 2)
-        time = date * c_timeOfDay + (hour * 100 + minute) * c_minute;
+        time = date * china::DATE_UNIT + (hour * 100 + minute) * c_minute;
 }
 
 static std::string dashed(uint32_t date) {
@@ -114,7 +114,7 @@ static bool readBars(const Json::Value& data, std::vector<common::KlineBar>& bar
     for (const Json::Value& item : data) {
         if (JsonMember(item, "mlDate").isString() && JsonMember(item, "time").isString()) {
             const uint64_t date = readDate(item, "mlDate");
-            bar.time = date * c_timeOfDay;  // the time of a day's bar may be empty
+            bar.time = date * china::DATE_UNIT;  // the time of a day's bar may be empty
             readTime(item, date, bar.time);
         }
         if (!readText(item, "mlOpenPrice", 1000, bar.open) || !readText(item, "mlMaxPrice", 1000, bar.high) ||
@@ -129,13 +129,13 @@ static bool readBars(const Json::Value& data, std::vector<common::KlineBar>& bar
 }
 
 Result ExtendService::queryKline(const common::KlineRequest& request, std::vector<common::KlineBar>& bars) const {
-    const auto begin = static_cast<uint32_t>(request.begin / c_timeOfDay);
+    const auto begin = static_cast<uint32_t>(request.begin / china::DATE_UNIT);
     Json::Value body;
     body["classiCode"] = JsonFromGbk(request.code.code);
     body["periodType"] = periodText(request.period.type);
     body["limit"] = static_cast<Json::UInt64>(request.count);
     body["startTime"] = dashed(std::max(begin, c_firstDate));
-    body["endTime"] = dashed(static_cast<uint32_t>(request.end / c_timeOfDay));
+    body["endTime"] = dashed(static_cast<uint32_t>(request.end / china::DATE_UNIT));
     return ask(Kline, body, bars, readBars);
 }
 
@@ -209,7 +209,7 @@ static bool readRow(const Json::Value& data, common::TableQuote& row) {
     if (time.isString() &&
         sscanf(time.asCString(), "%u-%u-%u %u:%u:%u", &year, &month, &day, &hour, &minute, &second) == 6)
         row.quoteTime =
-            (year * 10000ull + month * 100 + day) * c_timeOfDay + (hour * 10000ull + minute * 100 + second) * 1000;
+            (year * 10000ull + month * 100 + day) * china::DATE_UNIT + (hour * 10000ull + minute * 100 + second) * 1000;
     row.code = codeFromWire(JsonText(data, "index_code"));
     const struct {
         const char* name;

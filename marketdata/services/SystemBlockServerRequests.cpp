@@ -2,11 +2,10 @@
 #include "marketdata/connection/Refusals.h"
 #include "marketdata/services/BlockSubscriptions.h"
 #include "marketdata/services/SystemBlockServer.h"
+#include "outside/sharedon/ChinaTime.h"
 #include "platform/text/Format.h"
 
 using common::Result;
-
-constexpr uint64_t c_timeOfDay = 1000000000;  // YYYYMMDDHHMMSSmmm / this = YYYYMMDD
 
 static blockhqtcp::PERIOD periodOfTerm(int termType) {
     if (termType < common::TermType_Minute1 || termType > common::TermType_Minute120)
@@ -47,10 +46,10 @@ Result SystemBlockServer::requestKlineData(int id, const common::KlineRequest& r
     body.set_period(periodOfTerm(request.period.type));
     body.set_limit(request.begin == 0 ? static_cast<uint32_t>(request.count) : 0);
     blockhqtcp::TimeRange& range = *body.mutable_range();
-    range.set_startdate(static_cast<uint32_t>(request.begin / c_timeOfDay));
-    range.set_starttime(static_cast<uint32_t>(request.begin % c_timeOfDay));
-    range.set_enddate(static_cast<uint32_t>(request.end / c_timeOfDay));
-    range.set_endtime(static_cast<uint32_t>(request.end % c_timeOfDay));
+    range.set_startdate(static_cast<uint32_t>(request.begin / china::DATE_UNIT));
+    range.set_starttime(static_cast<uint32_t>(request.begin % china::DATE_UNIT));
+    range.set_enddate(static_cast<uint32_t>(request.end / china::DATE_UNIT));
+    range.set_endtime(static_cast<uint32_t>(request.end % china::DATE_UNIT));
     body.set_fqtype(static_cast<blockhqtcp::FQType>(request.adjust));
     body.set_attachindex(request.attachIndicators);
     return queryHistory(HistoryKind::Kline, id, request.callback,

@@ -9,6 +9,7 @@ namespace china {
 inline constexpr int64_t DAY = 86400000;  // milliseconds
 inline constexpr int64_t OFFSET = 8 * 3600000;
 inline constexpr uint64_t DATE_UNIT = 1000000000;  // of a 17-digit time
+inline constexpr uint64_t END_OF_DAY = 235959000;  // its last second, as the rest of such a time
 
 inline std::chrono::year_month_day YmdFromDate(long date) {
     using namespace std::chrono;

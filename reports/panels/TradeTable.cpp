@@ -1,6 +1,7 @@
 #include "reports/panels/TradeTable.h"
 
 #include "helpers/text/ValueFormat.h"
+#include "outside/sharedon/ChinaTime.h"
 #include "platform/mfc/Dc.h"
 #include "reports/table/CellText.h"
 
@@ -59,7 +60,7 @@ void CTradeTable::WriteFigures(int row, const common::DealTick& trade) {
 }
 
 std::string CTradeTable::TimeText(const common::DealTick& trade) {
-    const int time = static_cast<int>(trade.time % 1000000000 / 1000);
+    const int time = static_cast<int>(trade.time % china::DATE_UNIT / 1000);
     CString text;
     text.Format("%02d:%02d:%02d", time / 10000, time / 100 % 100, time % 100);
     return text.Str();

@@ -19,7 +19,6 @@ namespace {
 
 constexpr int c_firstBars = 5000;
 constexpr uint64_t c_timeout = 30000, c_asleep = 10000;
-constexpr uint64_t c_endOfDay = 235959999;
 
 }  // namespace
 
@@ -46,7 +45,7 @@ common::KlineRequest CDownLoadItem::MakeRequest(int days) const {
         return request;
     }
     request.begin = first * china::DATE_UNIT;
-    request.end = today * china::DATE_UNIT + c_endOfDay;
+    request.end = today * china::DATE_UNIT + china::END_OF_DAY;
     return request;
 }
 

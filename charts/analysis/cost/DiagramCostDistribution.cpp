@@ -138,7 +138,7 @@ void CDiagramCostDistribution::Request() {
     CString dateText, timeText = "0";
     dateText.Format("%d-%02d-%02d", date / 10000, date / 100 % 100, date % 100);
     if (!IsDayPeriod(m_period, true))
-        timeText.Format("%04d", static_cast<int>(time % 1000000000 / 100000));
+        timeText.Format("%04d", static_cast<int>(time % china::DATE_UNIT / 100000));
 
     common::CostDistributionRequest request;
     request.code = m_codeProperty.code;

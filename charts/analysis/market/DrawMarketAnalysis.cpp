@@ -60,7 +60,8 @@ void CDrawMarketAnalysis::OnDateChanged(CDatePickerCtrl* picker, int date) {
 common::Result CDrawMarketAnalysis::Request(int id, IMarketAnalysisWrapper::CallBacker relay) {
     if (WantedDay() < m_start)
         return {false};
-    return m_wrapper->requestStrengthAnalysis(id, m_start * c_dateUnit, WantedDay() * c_dateUnit, std::move(relay));
+    return m_wrapper->requestStrengthAnalysis(id, m_start * china::DATE_UNIT, WantedDay() * china::DATE_UNIT,
+                                              std::move(relay));
 }
 
 void CDrawMarketAnalysis::ClearData() {
@@ -74,7 +75,7 @@ void CDrawMarketAnalysis::ShowDays() {
     m_series[0].values.clear();
     m_series[1].values.clear();
     for (size_t i = 0; i < count; ++i) {
-        const uint64_t date = m_days[i].time / c_dateUnit;
+        const uint64_t date = m_days[i].time / china::DATE_UNIT;
         const bool isNamed = i == 0 || i == third || i == 2 * third || i == count - 1;
         labels[i].kind = isNamed ? chartlet::AxisLabel::shown : chartlet::AxisLabel::hidden;
         labels[i].value = static_cast<double>(m_days[i].time);
@@ -90,7 +91,9 @@ void CDrawMarketAnalysis::ShowDays() {
 
 // Of the days that are there. Today alone, after a failed history, is no range.
 void CDrawMarketAnalysis::ShowDates() {
-    const auto dateOf = [](const common::StrengthAnalysis& day) { return static_cast<int>(day.time / c_dateUnit); };
+    const auto dateOf = [](const common::StrengthAnalysis& day) {
+        return static_cast<int>(day.time / china::DATE_UNIT);
+    };
     if (m_startPicker)
         m_startPicker->SetDate(m_days.size() > 1 ? dateOf(m_days.front()) : m_start);
     SetDate(m_days.empty() ? m_date : dateOf(m_days.back()));
@@ -114,11 +117,11 @@ void CDrawMarketAnalysis::onRealTimeStrengthAnalysis(int id, const common::Resul
         g_logger.Debug("onRealTimeStrengthAnalysis：same data");
         return;
     }
-    if (static_cast<int>(point.time / c_dateUnit) < m_date) {
+    if (static_cast<int>(point.time / china::DATE_UNIT) < m_date) {
         g_logger.Debug("onRealTimeStrengthAnalysis:expired data,last data time[%lld]", m_date);
         return;
     }
-    if (!m_days.empty() && point.time / c_dateUnit == last.time / c_dateUnit)
+    if (!m_days.empty() && point.time / china::DATE_UNIT == last.time / china::DATE_UNIT)
         m_days.pop_back();
     m_days.push_back(point);
     ShowDays();

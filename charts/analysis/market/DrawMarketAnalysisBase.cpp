@@ -196,7 +196,7 @@ void CDrawMarketAnalysisBase::SetDate(int date) {
 uint64_t CDrawMarketAnalysisBase::RequestTime() const {
     long today = 0, time = 0;
     TimeHelper::getServerTime(today, time);
-    return WantedDay() * c_dateUnit + (WantedDay() == today ? time : 0);
+    return WantedDay() * china::DATE_UNIT + (WantedDay() == today ? time : 0);
 }
 
 void CDrawMarketAnalysisBase::ClearData() {

@@ -6,6 +6,7 @@
 #include "helpers/window/DatePickerCtrl.h"
 #include "helpers/window/Mailbox.h"
 #include "helpers/window/Ticker.h"
+#include "outside/sharedon/ChinaTime.h"
 
 // The frame of the three views of the whole market: title, help, legend, date, hover tip and one request at a time.
 // Replies are brought to the window's thread, and only those of the open request, so nothing here needs a lock.
@@ -38,7 +39,6 @@ public:
 
 protected:
     using Cancel = common::Result (IMarketAnalysisWrapper::*)(int);
-    static constexpr uint64_t c_dateUnit = 1000000000;
     static constexpr COLORREF c_red = RGB(255, 0, 0), c_green = RGB(0, 255, 0), c_grey = RGB(200, 200, 200);
     static constexpr int c_margin = 5, c_pickerWidth = 80, c_pickerGap = 25;
 

@@ -39,8 +39,8 @@ void CDrawMarketDistribution::onDistributionOfFluctuations(int id, const common:
     if (isSame || data.time < m_last.time)
         return;
     m_last = data;
-    if (data.time >= c_dateUnit)
-        SetDate(static_cast<int>(data.time / c_dateUnit));
+    if (data.time >= china::DATE_UNIT)
+        SetDate(static_cast<int>(data.time / china::DATE_UNIT));
     m_series[0].values.assign(data.bands.begin(), data.bands.end());
     m_axis.SetYAsixByLimitValue(0, std::ceil(m_series[0].GetMaxValue() / 100 + 1) * 100, 5);
     Redraw();

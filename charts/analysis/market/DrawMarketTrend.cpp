@@ -44,9 +44,9 @@ void CDrawMarketTrend::Place(const common::TrendOfFluctuations& point) {
     const int index = MinutePointIndex(point.time);
     if (index < 0 || point.time < m_last.time)
         return;
-    if (point.time / c_dateUnit != m_last.time / c_dateUnit) {
+    if (point.time / china::DATE_UNIT != m_last.time / china::DATE_UNIT) {
         ClearData();
-        SetDate(static_cast<int>(point.time / c_dateUnit));
+        SetDate(static_cast<int>(point.time / china::DATE_UNIT));
     }
     m_last = point;
     const std::vector<int> counts = CountsOf(point);

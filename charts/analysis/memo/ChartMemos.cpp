@@ -4,6 +4,7 @@
 
 #include "charts/analysis/memo/DialogBrowseMemo.h"
 #include "charts/kline/TechKLineMgr.h"
+#include "outside/sharedon/ChinaTime.h"
 
 namespace {
 
@@ -17,7 +18,7 @@ int IndexOf(CTechKLineMgr& chart, const CTime& moment) {
     const uint64_t time = TimeToNumber(moment);
     int found = -1;
     for (size_t i = 0; i < bars.size() && (found < 0 || bars[found].time < time); ++i) {
-        if (bars[i].time / 1000000000 == time / 1000000000)
+        if (bars[i].time / china::DATE_UNIT == time / china::DATE_UNIT)
             found = static_cast<int>(i);
     }
     return found;

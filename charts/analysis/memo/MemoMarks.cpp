@@ -4,6 +4,7 @@
 
 #include "charts/analysis/Resources.h"
 #include "charts/data/KLineData.h"
+#include "outside/sharedon/ChinaTime.h"
 #include "outside/sharedon/KLineSlice.h"
 #include "outside/sharedon/LastTradingDay.h"
 #include "platform/text/Gbk.h"
@@ -11,7 +12,6 @@
 namespace {
 
 constexpr int c_mostTipLines = 6;
-constexpr uint64_t c_dateUnit = 1000000000;
 
 }  // namespace
 
@@ -32,7 +32,7 @@ int BarOfMoment(std::span<const common::KlineBar> bars, short period, const Cust
     if (next == bars.begin() || !IsRealBar(next[-1]))
         return -1;
     const uint64_t lastTradingDay = LastTradingDay(static_cast<int>(TimeToDateInt(moment)));
-    if (next == bars.end() && beginning(lastTradingDay * c_dateUnit) > beginning(next[-1].time))
+    if (next == bars.end() && beginning(lastTradingDay * china::DATE_UNIT) > beginning(next[-1].time))
         return -1;
     return static_cast<int>(next - bars.begin()) - 1;
 }

@@ -9,6 +9,7 @@
 #include "helpers/quotes/WindowFeed.h"
 #include "marketdata/IHistoryQuote.h"
 #include "marketdata/IRealTimeQuote.h"
+#include "outside/sharedon/ChinaTime.h"
 #include "outside/sharedon/TimeHelper.h"
 #include "outside/sharedon/TimeLimits.h"
 #include "outside/sharedon/TradeCalendar.h"
@@ -20,7 +21,6 @@ namespace {
 using common::Result;
 using CallBacker = std::shared_ptr<common::QuoteDataCallBacker>;
 
-constexpr uint64_t DATE_UNIT = 1000000000;
 constexpr uint64_t MINUTE = 100000;
 
 long Today() {
@@ -157,13 +157,13 @@ struct Diagram : common::QuoteDataCallBacker, IQuoteWrapperCallBacker {
     void onHistoryKline(int id, const Result&, std::vector<common::KlineBar>& bars, IndicatorMap&) override {
         log += std::to_string(id) + ":";
         for (const common::KlineBar& bar : bars)
-            log += std::to_string(bar.time % DATE_UNIT / MINUTE) + "=" + std::to_string(int(bar.close)) + " ";
+            log += std::to_string(bar.time % china::DATE_UNIT / MINUTE) + "=" + std::to_string(int(bar.close)) + " ";
     }
     void onRealTimeKline(int, const Result&, const common::KlineBar& bar, const RealTimeIndicatorMap&) override {
         log += "push" + std::to_string(int(bar.close)) + " ";
     }
     void onHistoryTimeShare(int, const Result&, std::vector<common::TimeSharePoint>& points, IndicatorMap&) override {
-        log += points.empty() ? "none " : std::to_string(points.back().time / DATE_UNIT) + " ";
+        log += points.empty() ? "none " : std::to_string(points.back().time / china::DATE_UNIT) + " ";
     }
     void onRealTimeTimeShare(int, const Result&, const common::TimeSharePoint&, const RealTimeIndicatorMap&) override {
         log += "push ";
@@ -188,7 +188,7 @@ protected:
 
     static common::KlineBar Bar(int clock, double close) {
         common::KlineBar bar;
-        bar.time = Today() * DATE_UNIT + clock * MINUTE;
+        bar.time = Today() * china::DATE_UNIT + clock * MINUTE;
         bar.close = close;
         return bar;
     }
@@ -196,7 +196,7 @@ protected:
         common::KlineRequest request;
         request.period = {1, common::TermType_Minute1};
         request.code.code = "600000";
-        request.end = Today() * DATE_UNIT + 1500 * MINUTE;
+        request.end = Today() * china::DATE_UNIT + 1500 * MINUTE;
         request.count = 100;
         request.callback = m_diagram;
         return request;
@@ -274,7 +274,7 @@ TEST_F(Wrapper, AsksAgainAfterABreakAndWaitsUntilTheHoleIsClosed) {
 
 TEST_F(Wrapper, MovesOnWithTheCalendar) {
     const auto setClock = [](uint64_t date) {
-        TimeHelper::initServerTime(TimeHelper::getMillisecondTime(date * DATE_UNIT + 1000 * MINUTE));
+        TimeHelper::initServerTime(TimeHelper::getMillisecondTime(date * china::DATE_UNIT + 1000 * MINUTE));
     };
     setClock(20240105);
     m_wrapper->requestHisTimeShareData(1, {{}, {20240105, 20240104}, m_diagram});
@@ -284,7 +284,7 @@ TEST_F(Wrapper, MovesOnWithTheCalendar) {
     m_wrapper->requestKlineData(2, TodaysBars());
     setClock(20240109);
     TellDue();
-    EXPECT_EQ(g_history->barsUntil / DATE_UNIT, 20240109u);
+    EXPECT_EQ(g_history->barsUntil / china::DATE_UNIT, 20240109u);
 }
 
 // As a chart that is opened at that hour: a single day is the new one, several wait for the morning.
@@ -365,7 +365,7 @@ TEST_F(Wrapper, HandsSeveralDaysOnTogetherAndInOrder) {
     for (const size_t day : {1, 0, 2}) {
         EXPECT_EQ(m_diagram->log, "");
         common::TimeSharePoint point;
-        point.time = dates[day] * DATE_UNIT + 930 * MINUTE;
+        point.time = dates[day] * china::DATE_UNIT + 930 * MINUTE;
         std::vector<common::TimeSharePoint> points = {point};
         IndicatorMap none;
         g_history->relay->onHistoryTimeShare(ids[day], {}, points, none);
@@ -378,12 +378,12 @@ TEST_F(Wrapper, GivesNoMinutesBeforeTheirDayHasCome) {
     const int today = common::ITradeCalendar::instance()->getTradingDate(3);
     m_wrapper->requestHisTimeShareData(1, {{}, {today, 20240103}, m_diagram});
     common::TimeSharePoint point;
-    point.time = today * DATE_UNIT + 931 * MINUTE;
+    point.time = today * china::DATE_UNIT + 931 * MINUTE;
     const auto push = [&] { g_live->relay->onRealTimeTimeShare(g_live->last, {}, point, {}); };
     const auto answer = [&](int day, bool ok) {
         std::vector<common::TimeSharePoint> points(ok);
         if (ok)
-            points[0].time = g_history->dates[day] * DATE_UNIT + 930 * MINUTE;
+            points[0].time = g_history->dates[day] * china::DATE_UNIT + 930 * MINUTE;
         IndicatorMap none;
         g_history->relay->onHistoryTimeShare(g_history->ids[day], {ok}, points, none);
     };
@@ -470,7 +470,7 @@ TEST_F(Wrapper, WaitsForAQuoteThoughThereIsARowAtOnce) {
     EXPECT_TRUE(m_wrapper->subscribeQuoteTableBatch(1, table).empty());
     TimeLimits::Get().firstQuote = 10000;
     common::TableQuote quote;
-    quote.quoteTime = Today() * DATE_UNIT;
+    quote.quoteTime = Today() * china::DATE_UNIT;
     g_live->relay->onRealTimeQuoteTable(g_live->last, {}, {quote});
     EXPECT_EQ(m_wrapper->subscribeQuoteTableBatch(1, table).size(), 1u);
 }
