@@ -417,7 +417,7 @@ void SelfBlockManager::keepChanges(Lock& lock) {
 
 void SelfBlockManager::finish(Lock& lock, const WaitingChanges::Answer& answer) {
     const auto& [item, reply, over, beginsOutage] = answer;
-    m_done.notify_all();
+    m_done.notify_all();  // a failure has answered those, too, whose changes wait for this one
     if (!over) {
         if (beginsOutage)
             notify(lock,
