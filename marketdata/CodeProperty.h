@@ -24,6 +24,9 @@ private:
     std::atomic<double> m_value;
 };
 
+inline constexpr uint32_t STATUS_LISTED = 213001;
+inline constexpr int32_t BOARD_CHINEXT = 216003, BOARD_STAR = 216011;
+
 // What is known of one security besides its quotes. Prices are × `priceUnit`.
 struct CodeProperty {
     CodeID code;  // the canonical identifier; its text goes on the wire
@@ -35,13 +38,25 @@ struct CodeProperty {
     double priceUnit = 1000.0;
     int32_t decimals = 2;
     int32_t lotSize = 100;
-    uint32_t listingStatus = 213001;  // 213001 listed; lists show only these
-    int32_t boardCode = 0;            // 216003 ChiNext, 216011 STAR market
-    int32_t marginTrading = -1;       // 1, 2 and 3 show a red "R"
-    int32_t fundInvestType = 0;       // 10014 exchange-traded fund
-    uint32_t blockCategory = 0;       // 101001 region, 101002 concept, 101003 industry, 101999 all others
-    CodeID industryBlock;             // stocks; an empty code text = none
+    uint32_t listingStatus = STATUS_LISTED;  // lists show only these
+    int32_t boardCode = 0;                   // one of these boards or another
+    int32_t marginTrading = -1;              // 1, 2 and 3 show a red "R"
+    int32_t fundInvestType = 0;              // 10014 exchange-traded fund
+    uint32_t blockCategory = 0;              // 101001 region, 101002 concept, 101003 industry, 101999 all others
+    CodeID industryBlock;                    // stocks; an empty code text = none
 };
+
+// The index that stands for a security's market: two boards have their own. An empty code text = none.
+inline CodeID MarketIndexOf(const CodeProperty& security) {
+    CodeID index{TYPE_INDEX, security.code.market, ""};
+    if (security.code.code.empty())
+        return index;
+    if (index.market == MARKET_SH)
+        index.code = security.boardCode == BOARD_STAR ? "000688" : "000001";
+    else if (index.market == MARKET_SZ)
+        index.code = security.boardCode == BOARD_CHINEXT ? "399006" : "399001";
+    return index;
+}
 
 // Figures of the last report. Money in yuan, ratios as fractions; the members are named as in the service's reply.
 struct FinanceData {

@@ -219,7 +219,7 @@ void OverlayStocks(Chart& chart, Choice) {
 }
 
 UINT MarketOverlayState(Chart& chart, int) {
-    const bool known = !chart.IsLeadCode(nullptr, false) && PropertyOf(Chart::MarketIndexOf(*chart.GetCodeProperty()));
+    const bool known = !chart.IsLeadCode(nullptr, false) && PropertyOf(common::MarketIndexOf(*chart.GetCodeProperty()));
     return State(known, chart.FindOverlay(OVERLAY_MARKET) != nullptr);
 }
 

@@ -53,7 +53,7 @@ void CFenshiMgr::SetCodeProperty(const common::CodeProperty* code) {
     if (IsFixed())
         ShowIndex(m_layoutCode);
     else if (code && code->code != m_codeProperty.code)
-        ShowIndex(CTechKLineMgr::MarketIndexOf(*code));
+        ShowIndex(common::MarketIndexOf(*code));
 }
 
 void CFenshiMgr::ShowIndex(const common::CodeID& code) {

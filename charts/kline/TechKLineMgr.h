@@ -206,7 +206,6 @@ public:
     PanePtr FindOverlay(int mode);
     void ApplyOverlaySettings();
     bool RefuseOverlays();  // true, and the user was told why: single trades have none
-    static common::CodeID MarketIndexOf(const common::CodeProperty& stock);  // an empty code: none
 
 private:
     bool IsOutdated();  // the settings have other panes for what is shown

@@ -37,19 +37,6 @@ PanePtr CTechKLineMgr::FindOverlay(int mode) {
     return found == overlays.end() ? PanePtr() : *found;
 }
 
-// The STAR and ChiNext boards have indexes of their own.
-common::CodeID CTechKLineMgr::MarketIndexOf(const common::CodeProperty& stock) {
-    constexpr int c_chiNext = 216003, c_star = 216011;
-    common::CodeID index{common::TYPE_INDEX, stock.code.market, ""};
-    if (stock.code.code.empty())
-        return index;
-    if (stock.code.market == common::MARKET_SH)
-        index.code = stock.boardCode == c_star ? "000688" : "000001";
-    else if (stock.code.market == common::MARKET_SZ)
-        index.code = stock.boardCode == c_chiNext ? "399006" : "399001";
-    return index;
-}
-
 bool CTechKLineMgr::RefuseOverlays() {
     if (!ShowsBars() || m_nPeriod != PERIOD_TICK)
         return false;

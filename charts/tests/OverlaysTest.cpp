@@ -145,23 +145,6 @@ TEST_F(Overlays, IgnoreAnswersForTheSecurityBefore) {
     EXPECT_EQ(Newest()->GetAlignedBars().size(), 300u);
 }
 
-TEST(MarketIndex, FollowsMarketAndBoard) {
-    const struct {
-        int market, board;
-        const char* index;
-    } cases[] = {{common::MARKET_SH, 0, "000001"},
-                 {common::MARKET_SH, 216011, "000688"},
-                 {common::MARKET_SZ, 0, "399001"},
-                 {common::MARKET_SZ, 216003, "399006"},
-                 {common::MARKET_BJ, 0, ""}};
-    for (const auto& one : cases) {
-        common::CodeProperty stock = Stock("1", "");
-        stock.code.market = one.market;
-        stock.boardCode = one.board;
-        EXPECT_EQ(CTechKLineMgr::MarketIndexOf(stock), (common::CodeID{common::TYPE_INDEX, one.market, one.index}));
-    }
-}
-
 TEST_F(Overlays, AreRemovedTogether) {
     EXPECT_FALSE(RunChartCommand(*diagram, {CMD_REMOVE_OVERLAYS}));
     for (const char* code : {"600519", "600036"})

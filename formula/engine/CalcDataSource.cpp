@@ -19,20 +19,9 @@
 namespace {
 
 constexpr uint64_t SECOND_UNIT = 1000;
-constexpr int BOARD_CHINEXT = 216003;
-constexpr int BOARD_STAR = 216011;
 // Of days that is more than any security has, of minutes more than a chart can show.
 constexpr int MOST_BARS = 12000;
 constexpr int BARS_OF_A_DAY = 240;
-
-// The index that stands for a security's market, empty when there is none.
-std::string MarketIndexOf(const common::CodeProperty& code) {
-    if (code.code.market == common::MARKET_SZ)
-        return code.boardCode == BOARD_CHINEXT ? "399006" : "399001";
-    if (code.code.market == common::MARKET_SH)
-        return code.boardCode == BOARD_STAR ? "000688" : "000001";
-    return {};
-}
 
 // A request to a web service cannot be broken off, only left: so it has a thread of its own, and who waits can be
 // freed.
@@ -257,7 +246,7 @@ double CCalcDataSource::GetDynaInfo(int id) {
 CCalcDataSource* CCalcDataSource::GetIndex() {
     common::TermInfo term;
     common::CodeProperty index;  // with the lots of an index
-    index.code = {common::TYPE_INDEX, m_code.code.market, MarketIndexOf(m_code)};
+    index.code = MarketIndexOf(m_code);
     index.priceUnit = m_code.priceUnit;
     if (!m_provider || index.code.code.empty() || !GetTerm(term))
         return nullptr;

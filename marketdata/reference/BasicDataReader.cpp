@@ -56,13 +56,13 @@ void read(const Item& item, FundData& fund) {
     fund.set_isred(has("109002"));
     fund.set_issub(has("109001"));
     fund.set_ninvesttype(item.number("fund_invest_type"));
-    fund.set_nlistingstatus(fund.islisting() ? 213001 : 213999);
+    fund.set_nlistingstatus(fund.islisting() ? common::STATUS_LISTED : 213999);
 }
 
 void read(const Item& item, BondData& bond) {
     bond.set_secfullname(item.text("sec_full_name"));
     bond.set_secissuerid(item.text("sec_issuer_id"));
-    bond.set_nlistingstatus(item.number("listed_status_code", 213001));
+    bond.set_nlistingstatus(item.number("listed_status_code", common::STATUS_LISTED));
     bond.set_islisting(item.textIsOne("is_listing"));
     bond.set_secshortnamecn(item.text("sec_short_name_cn"));
     bond.set_nlisteddate(item.date("listed_date"));
@@ -86,7 +86,7 @@ void read(const Item& item, StockData& stock) {
     stock.set_isupdownclose(item.equals("up_down_close", 0));
     stock.set_conceptualclassiname(item.text("conceptual_classi_name"));
     stock.set_nlistingdate(item.date("shdt"));
-    stock.set_nlistingstatus(item.number("listedstate", 213001));
+    stock.set_nlistingstatus(item.number("listedstate", common::STATUS_LISTED));
     stock.set_nregistrationsystem(item.integerOrMinusOne("registration_system"));
     stock.set_nstocktype(item.number("secucategory"));
     stock.set_nmargintrading(item.integerOrMinusOne("margin_trading"));

@@ -317,4 +317,19 @@ TEST_F(Reference, ServerTimeAndTradingDays) {
     codes.initTradeDaysFromHolidays({});
 }
 
+TEST(MarketIndex, FollowsMarketAndBoard) {
+    const struct {
+        int market, board;
+        const char* index;
+    } cases[] = {{common::MARKET_SH, 0, "000001"},
+                 {common::MARKET_SH, 216011, "000688"},
+                 {common::MARKET_SZ, 0, "399001"},
+                 {common::MARKET_SZ, 216003, "399006"},
+                 {common::MARKET_BJ, 0, ""}};
+    for (const auto& one : cases) {
+        const common::CodeProperty stock{.code = {common::TYPE_STOCK, one.market, "1"}, .boardCode = one.board};
+        EXPECT_EQ(MarketIndexOf(stock), (common::CodeID{common::TYPE_INDEX, one.market, one.index}));
+    }
+}
+
 }  // namespace

@@ -15,7 +15,6 @@ WORD ColorAgainst(double value, double base) {
 }
 
 bool TradesAfterHours(const common::CodeProperty& security) {
-    constexpr int c_chiNext = 216003, c_starMarket = 216011;
     return security.code.type == common::TYPE_STOCK &&
-           (security.boardCode == c_chiNext || security.boardCode == c_starMarket);
+           (security.boardCode == common::BOARD_CHINEXT || security.boardCode == common::BOARD_STAR);
 }

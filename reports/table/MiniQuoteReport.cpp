@@ -18,7 +18,6 @@
 namespace {
 
 constexpr int c_mostMarkets = 12;
-constexpr unsigned c_listed = 213001;
 
 double ScaleFactor() {
     IQxFont* fonts = FindSettings(&IQXInterfaceMng::GetFont);
@@ -278,7 +277,7 @@ void CDrawMiniQuoteReport::AppendBlockStocks(const common::CodeID& block) {
     }
     for (const common::CodeID& member : members) {
         const auto property = PropertyOf(member);
-        if (property && property->listingStatus == c_listed)
+        if (property && property->listingStatus == common::STATUS_LISTED)
             m_codeList.push_back(member);
     }
 }

@@ -27,7 +27,6 @@ constexpr UINT c_fillTimer = 1, c_fillPause = 10;
 constexpr UINT c_watchTimer = 2, c_watchPause = 1000;  // nobody tells of a change of the line
 constexpr size_t c_tasksAtOnce = 10;
 constexpr long c_mostDays = 20000;
-constexpr uint32_t c_listed = 213001;
 
 constexpr DialogItem c_items[] = {
     {WC_TREEVIEW, "", Dlg::c_kindsId, 7, 7, 110, 112, TVS_CHECKBOXES | WS_BORDER | WS_TABSTOP},
@@ -80,7 +79,7 @@ tools::Securities AllStocks() {
     ICodePropertyMng::instance()->getStockCodeProperty(table);
     tools::Securities stocks;
     for (const auto& stock : table) {
-        if (stock->listingStatus == c_listed)
+        if (stock->listingStatus == common::STATUS_LISTED)
             stocks.push_back(*stock);
     }
     return stocks;

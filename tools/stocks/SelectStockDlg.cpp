@@ -9,7 +9,6 @@
 namespace {
 
 using Dlg = CSelectStockDlg;
-constexpr uint32_t c_listed = 213001;
 
 constexpr DialogItem c_items[] = {
     item::Label("代码或名称", 124, 9, 46),
@@ -35,7 +34,7 @@ tools::Securities ListedOf(TableGetter table) {
     (ICodePropertyMng::instance()->*table)(all);
     tools::Securities listed;
     for (const auto& security : all) {
-        if (security->listingStatus == c_listed)
+        if (security->listingStatus == common::STATUS_LISTED)
             listed.push_back(*security);
     }
     return listed;
