@@ -5,13 +5,25 @@
 
 namespace common {
 
+// The columns of messages that are treated in a way of their own. Those below -1 are the client's: from a server they are
+// dropped.
+enum MessageColumn : int32_t {
+    MessageColumn_Warning = -6,
+    MessageColumn_QuoteReset = -5,
+    MessageColumn_Reminder = -4,
+    MessageColumn_SelfGroups = -2,
+    MessageColumn_ForcedQuit = -1,
+    MessageColumn_Watch = 15,
+    MessageColumn_Security = 29,
+    MessageColumn_Report = 59
+};
+
 // One pushed or local message, on its way to the message centre.
 struct MessageItem {
     std::string columnName;
     std::string title;
     std::string content;
-    int32_t type =
-        0;  // column of the push; local: -1 forced quit, -2 self-selected groups, -4 reminder, -5 quote reset
+    int32_t type = 0;  // MessageColumn, or another of the server's
     std::string url;
     std::string stockExchangeCode;
     int32_t titleType = 0;

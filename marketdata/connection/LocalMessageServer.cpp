@@ -1,6 +1,5 @@
 #include "marketdata/LocalMessageServer.h"
 
-constexpr int c_groupNotice = -2;
 constexpr size_t c_mostUnheard = 20;
 
 CLocalMessageServer* CLocalMessageServer::instance() {
@@ -19,7 +18,7 @@ void CLocalMessageServer::pushMsg(const common::MessageItem& item) {
     {
         std::lock_guard lock(m_mutex);
         subscribers = m_subscribers;
-        if (subscribers.empty() && item.type == c_groupNotice && m_unheard.size() < c_mostUnheard)
+        if (subscribers.empty() && item.type == common::MessageColumn_SelfGroups && m_unheard.size() < c_mostUnheard)
             m_unheard.push_back(item);
     }
     for (const auto& [id, subscriber] : subscribers)

@@ -21,7 +21,6 @@ constexpr auto c_round = std::chrono::milliseconds(500);
 constexpr uint64_t c_askingPause = 300000;
 constexpr int c_mostReconnectDelay = 300;  // seconds
 constexpr uint64_t c_inTime = 60000;
-constexpr int c_quoteReset = -5;  // common::MessageItem::type
 
 MaintainThread* MaintainThread::instance() {
     static auto* const thread = new MaintainThread;  // never destroyed: sessions may still leave it at the end
@@ -74,7 +73,7 @@ void MaintainThread::run() {
 
 static void pushQuoteReset(int id) {
     common::MessageItem item;
-    item.type = c_quoteReset;
+    item.type = common::MessageColumn_QuoteReset;
     item.id = id;
     CLocalMessageServer::instance()->pushMsg(item);
 }

@@ -7,7 +7,6 @@
 #include "outside/sharedon/JsonReader.h"
 
 constexpr int c_pushedMessage = 1000;
-constexpr int c_forcedQuit = -1;  // the lowest column that a server may send
 
 static bool isSilent(const Json::Value& extension) {
     Json::Value object = extension;
@@ -19,7 +18,7 @@ static bool isSilent(const Json::Value& extension) {
 std::optional<common::MessageItem> readPushedMessage(const Json::Value& body) {
     common::MessageItem item;
     item.type = JsonInt(body, "columnId", INT_MIN);
-    if (item.type < c_forcedQuit)
+    if (item.type < common::MessageColumn_ForcedQuit)
         return {};
     item.columnName = JsonText(body, "columnName");
     item.title = JsonText(body, "title");

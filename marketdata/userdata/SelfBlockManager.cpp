@@ -16,7 +16,6 @@ using common::CodeID;
 using common::Result;
 
 constexpr uint64_t c_accountPause = 5000;
-constexpr int c_selfGroupMessage = -2;  // common::MessageItem::type
 
 static std::atomic<SelfBlockManager*> s_instance{nullptr};
 
@@ -78,7 +77,7 @@ static Json::Value groupBody(const std::string& group, const std::vector<CodeID>
 
 static void pushNotice(const std::string& text) {
     common::MessageItem item;
-    item.type = c_selfGroupMessage;
+    item.type = common::MessageColumn_SelfGroups;
     item.title = "自选股";
     item.content = text;
     CLocalMessageServer::instance()->pushMsg(item);

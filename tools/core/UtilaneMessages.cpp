@@ -16,11 +16,11 @@ int CUtilaneObj::MsgBox(const char* text, const char* caption, UINT style) {
 
 static const char* NameOfColumn(int column) {
     switch (column) {
-        case c_columnReminder:
+        case common::MessageColumn_Reminder:
             return "提醒";
-        case c_columnGroups:
+        case common::MessageColumn_SelfGroups:
             return "自选股";
-        case c_columnWatch:
+        case common::MessageColumn_Watch:
             return "盯盘消息";
         default:
             return "系统消息";

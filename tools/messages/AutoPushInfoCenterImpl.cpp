@@ -4,7 +4,6 @@
 
 #include "tools/core/Log.h"
 #include "tools/messages/InfoWnd.h"
-#include "tools/messages/MessageActions.h"
 
 constexpr CSize c_usualSize(300, 180), c_tallSize(300, 500);
 
@@ -25,7 +24,7 @@ void CAutoPushInfoCenter::CloseCurrent() {
 
 void CAutoPushInfoCenter::ShowInfoWnd(common::MessageItem item) {
     CloseCurrent();
-    const std::string title = (item.type == c_columnWatch ? "盯盘消息：" : "系统消息：") + item.title;
+    const std::string title = (item.type == common::MessageColumn_Watch ? "盯盘消息：" : "系统消息：") + item.title;
     m_current = CInfoWnd::Open(std::make_unique<CInfoWnd>(title, item.content), c_usualSize, m_mainWindow);
 }
 

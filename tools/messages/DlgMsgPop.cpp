@@ -12,7 +12,6 @@
 #include "tools/core/Log.h"
 #include "tools/core/Services.h"
 #include "tools/messages/CodeText.h"
-#include "tools/messages/MessageActions.h"
 
 namespace {
 
@@ -82,7 +81,7 @@ bool HasRoom() {
 
 // What the client says of something just done.
 bool IsOwnNotice(const common::MessageItem& item) {
-    return item.type == c_columnGroups || item.type == c_columnReminder;
+    return item.type == common::MessageColumn_SelfGroups || item.type == common::MessageColumn_Reminder;
 }
 
 void RestoreMainWindow() {
@@ -165,10 +164,12 @@ bool CDlgMsgPop::HasPage() const {
 }
 
 void CDlgMsgPop::ShowMessageItem() {
-    SetDlgItemText(c_title, (m_item.type == c_columnWatch ? m_item.title : m_item.columnName).c_str());
-    SetDlgItemText(c_text, (m_item.type == c_columnReport ? m_item.title + "。" : m_item.content).c_str());
+    SetDlgItemText(c_title, (m_item.type == common::MessageColumn_Watch ? m_item.title : m_item.columnName).c_str());
+    SetDlgItemText(c_text,
+                   (m_item.type == common::MessageColumn_Report ? m_item.title + "。" : m_item.content).c_str());
     SetDlgItemText(c_exchangeCode, ShownCode(m_item.stockExchangeCode).c_str());
-    const bool hasButton = m_item.type == c_columnSecurity;
+    const bool hasButton =
+        m_item.type == common::MessageColumn_Security || m_item.type == common::MessageColumn_Warning;
     GetDlgItem(c_exchangeCode)->ShowWindow(hasButton ? SW_SHOW : SW_HIDE);
     m_link.ShowWindow(hasButton || IsOwnNotice(m_item) || !HasPage() ? SW_HIDE : SW_SHOW);
 }

@@ -63,10 +63,10 @@ void CMessageCenter::handle_msg() {
     if (!m_tools)
         return;
     while (auto item = TakeOldest()) {
-        if (item->type == c_columnForcedQuit) {
+        if (item->type == common::MessageColumn_ForcedQuit) {
             theLog.Debug("强制退出");
             StartRestarter({"forcequit", item->content});
-        } else if (item->type == c_columnQuoteReset) {
+        } else if (item->type == common::MessageColumn_QuoteReset) {
             TellQuoteReset(item->id);
         } else {
             m_tools->PushSystemMessage(&*item);

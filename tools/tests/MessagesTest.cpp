@@ -20,7 +20,10 @@ TEST_F(Tools, AMessageStandsAboveTheOpenKeyboardWizard) {
         const HWND first = isMessageFirst ? PopUp(service, 16, "news7And24") : nullptr;
         CWnd wizard;
         wizard.CreateEx(WS_EX_TOPMOST, AfxRegisterWndClass(0), "wizard", WS_POPUP | WS_VISIBLE, place, nullptr, 0);
-        common::MessageItem warning{.columnName = "预警", .type = 29, .stockExchangeCode = "000001.SZ", .noSound = 1};
+        common::MessageItem warning{.columnName = "预警",
+                                    .type = common::MessageColumn_Warning,
+                                    .stockExchangeCode = "000001.SZ",
+                                    .noSound = 1};
         service.PushSystemMessage(&warning);
         const HWND popup = GetAncestor(hand::WaitForText("预警"), GA_ROOT);
         ::GetWindowRect(popup, &message);
@@ -82,9 +85,9 @@ TEST_F(Tools, WhatWasJustDoneIsToldBeforeTheWarningsThatWait) {
         service.PushSystemMessage(&message);
     };
     for (int i = 0; i < 150; ++i)
-        push(29, "到价");
-    push(-2, "分组已满");
-    push(-4, "请重试");
+        push(common::MessageColumn_Warning, "到价");
+    push(common::MessageColumn_SelfGroups, "分组已满");
+    push(common::MessageColumn_Reminder, "请重试");
     std::string told;
     int count = 0;
     for (HWND popup = nullptr;; ++count) {
@@ -116,9 +119,11 @@ TEST_F(Tools, AMessageLeadsToWebPagesOnly) {
         EXPECT_EQ(!!IsWindowVisible(hand::FindChild(popup, CDlgMsgPop::c_link)), opens) << page;
         DestroyWindow(popup);
     }
-    const HWND popup = PopUp(service, 29, "file:///etc/passwd");
-    program.TakeNotes();
-    hand::Click(hand::FindChild(popup, CDlgMsgPop::c_exchangeCode));
-    EXPECT_THAT(program.TakeNotes(), testing::HasSubstr("code=000001.SZ.stock"));
-    DestroyWindow(popup);
+    for (const int column : {common::MessageColumn_Security, common::MessageColumn_Warning}) {
+        const HWND popup = PopUp(service, column, "file:///etc/passwd");
+        program.TakeNotes();
+        hand::Click(hand::FindChild(popup, CDlgMsgPop::c_exchangeCode));
+        EXPECT_THAT(program.TakeNotes(), testing::HasSubstr("code=000001.SZ.stock")) << column;
+        DestroyWindow(popup);
+    }
 }

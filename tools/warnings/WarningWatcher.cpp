@@ -17,7 +17,6 @@
 namespace {
 
 constexpr int c_roundSeconds = 60;
-constexpr int c_messageWithCodeButton = 29;
 constexpr long c_closingPricesKnown = 150100000;
 
 enum class Hours { Idle, Trading, Closed };
@@ -51,7 +50,7 @@ void ShowPopUp(const warnings::Alert& alert, size_t securities) {
     code.fromString(alert.code.Str());
     const CString names = warnings::DescribeSecurities(code, securities);
     common::MessageItem message;
-    message.type = c_messageWithCodeButton;
+    message.type = common::MessageColumn_Warning;
     message.columnName = QuoteText(c_warningText).Str();
     message.content =
         (FillIn(QuoteText(c_warnedNameText), alert.name) + "\r\n" + FillIn(QuoteText(c_warnedSecuritiesText), names) +

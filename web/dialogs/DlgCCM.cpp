@@ -38,9 +38,8 @@ CString FileOf(size_t document) {
 }
 
 void Remind(const std::string& text) {
-    constexpr int c_reminder = -4;
     common::MessageItem item;
-    item.type = c_reminder;
+    item.type = common::MessageColumn_Reminder;
     item.content = text;
     CLocalMessageServer::instance()->pushMsg(item);
 }
