@@ -133,7 +133,7 @@ public:
     virtual int AddIntervalTimer(ITimerCallback* callback, int milliseconds) = 0;
     virtual bool RemoveTimer(int timerId) = 0;
     virtual bool ReservedSlot25() = 0;
-    virtual void RestartApp(void* ignored) = 0;
+    virtual void RestartApp(void* ignored) = 0;  // does nothing, and its callers rely on that
     virtual void SetF10BrowseInfo(const CString& code, int kind, const CString& ignored) = 0;
     virtual BOOL IsF10BrowseVisible() = 0;
     virtual void SetCurViewName(const CString& name) = 0;

@@ -82,7 +82,8 @@ inline void TellGroupsChanged(int diagram = 0) {
     TellWindows(LINKAGE_SELF_GROUPS, {{"message_from", std::to_string(diagram)}});
 }
 
-// The pages act on it only while a settings object is modified: set, tell, then save.
+// Colours, drawings and what IQxMiscellany holds are read anew only while their settings object is modified: set, tell,
+// then save. All other settings are read anew each time, so they may be saved before.
 inline void TellSettingsChanged(Delivery delivery = Delivery::AtOnce) {
     TellWindows(LINKAGE_SETTINGS, {}, delivery);
 }

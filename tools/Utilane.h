@@ -70,10 +70,13 @@ public:
     virtual int IsDownloading() = 0;
     virtual void ShowIndependentTrade(CWnd* parent) = 0;
     virtual void ShowUserDefinedInfoMgr() = 0;
-    virtual void ShowWarningSystem(int mode) = 0;  // 0 watches in the background, 5 shows the window
+    virtual void ShowWarningSystem(int mode) = 0;  // 5 shows the window, 0 is WatchWarnings
     virtual void ShowWelcome() = 0;
     virtual int IsClipboardMonitorOn() = 0;
     virtual void ShowIntelligentService(int reserved) = 0;
+
+    // Shows nothing: reads the stored warnings anew and watches them. 剪贴板监控 goes on if the user has left it on.
+    void WatchWarnings() { ShowWarningSystem(0); }
 
 protected:
     ~IUtilane() = default;

@@ -101,7 +101,7 @@ BOOL CStatuBar::OnBizInit() {
     SetTimer(TIMER_CHECK, 5000);
     SetTimer(TIMER_WELCOME, 5000);
     if (IUtilane* tools = Tools())
-        tools->ShowWarningSystem(0);
+        tools->WatchWarnings();
     RegisterLinkage(LINKAGE_SETTINGS);
     RegisterLinkage(LINKAGE_TOOL_BUTTON);
     PostMessage(WM_PLACE);

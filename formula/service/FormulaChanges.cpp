@@ -130,7 +130,7 @@ int CFormulaChanges::ModifyFormula(const CIndexModifyParam& change) {
         FollowInSettings(change.oldName, PropertyOf(formula), change.changeFlags)) {
         TellSettingsChanged();
         if (auto* tools = FindService<IUtilane>("Utilane.MainInterface"))
-            tools->ShowWarningSystem(0);
+            tools->WatchWarnings();
     }
     NotifyListeners(change.oldName, type, formula.GetName(), change.changeFlags);
     if (change.changeFlags & ANNOUNCED_CHANGES)

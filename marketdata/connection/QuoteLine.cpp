@@ -26,7 +26,7 @@ IQuoteLine::Line QuoteLine::get() {
 
 // A service that is asked may be well again since its last failure: only what lies before that counts.
 bool QuoteLine::failsForLong(const Kept& kept) {
-    const uint64_t now = SteadyClock::Now(), known = kept.failedAt ? kept.failedAt : now;
+    const uint64_t now = SteadyClock::Now(), known = kept.answeredAt ? kept.answeredAt : now;
     return kept.failsSince != 0 && known >= kept.failsSince + c_patience && now < known + c_memory;
 }
 
@@ -76,13 +76,13 @@ void QuoteLine::noteAnswer(Kind kind, bool ok) {
     const uint64_t now = SteadyClock::Now();
     if (ok)
         kept.failsSince = 0;
-    else if (kept.failsSince == 0 || now >= kept.failedAt + c_memory)
+    else if (kept.failsSince == 0 || now >= kept.answeredAt + c_memory)
         kept.failsSince = now;
-    kept.failedAt = now;
+    kept.answeredAt = now;
 }
 
 void QuoteLine::change(int serverId, State state, int kind) {
-    auto& [sites, line, failsSince, failedAt] = m_kinds[kind];
+    auto& [sites, line, failsSince, answeredAt] = m_kinds[kind];
     sites[serverId] = state;
     State best = Away;
     for (const auto& [id, site] : sites)

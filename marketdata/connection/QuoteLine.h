@@ -30,7 +30,7 @@ private:
         std::map<int, State> sites;
         Line line;
         uint64_t failsSince = 0;  // by SteadyClock; 0: it does not
-        uint64_t failedAt = 0;    // the newest answer of a service that is asked
+        uint64_t answeredAt = 0;  // the newest answer of a service that is asked
     };
     void change(int serverId, State state, int kind);  // with the lock held
     static bool failsForLong(const Kept& kept);

@@ -171,14 +171,14 @@ void CUtilaneObj::ShowStockWarning(const CodeArray& codes, int) {
         return;
     CWnd* parent = ActiveOrMain();
     if (!m_windows->warnings.GetSafeHwnd())
-        ShowWarningSystem(0);
+        WatchWarnings();
     m_windows->warnings.AddWarning(securities, parent);
 }
 
 void CUtilaneObj::ShowWarningSystem(int mode) {
     if (m_isClosed)
         return;
-    if (mode == SW_HIDE) {  // the main window has come
+    if (mode == SW_HIDE) {
         m_windows->warnings.Watch(ParentOrMain(nullptr));
         m_windows->clipboard.Resume();
     } else {

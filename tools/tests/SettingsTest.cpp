@@ -250,7 +250,7 @@ TEST_F(Tools, TheClipboardIsWatchedAfterARestartAsItWasBefore) {
         service.Close();
         EXPECT_FALSE(service.IsClipboardMonitorOn());
         service.Open();
-        service.ShowWarningSystem(SW_HIDE);
+        service.WatchWarnings();
         EXPECT_EQ(service.IsClipboardMonitorOn(), watched);
     }
 }

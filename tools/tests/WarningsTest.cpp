@@ -149,7 +149,7 @@ TEST_F(Tools, AWarningOnABlockIsNotJudgedByTheFiguresOfAnotherDay) {
         service.Close();
         service.Open();
         warnings::Store({item});
-        service.ShowWarningSystem(0);
+        service.WatchWarnings();
         for (const Step& step : steps) {
             TimeHelper::initServerTime(TimeHelper::getMillisecondTime(step.date * china::DATE_UNIT + step.time));
             common::TableQuote quote;

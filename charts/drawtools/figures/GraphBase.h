@@ -38,7 +38,7 @@ public:
     void SetAnchor(int anchor, int bar, double price);
 
     virtual bool HasSecondAnchor() const { return true; }
-    virtual bool IsReversed() const { return false; }  // in a state in which it is not kept
+    virtual bool IsVoid() const { return false; }  // neither shown nor kept as it is now
     virtual bool HitTest(CPoint point) const;
     int HandleAt(CPoint point) const;  // the anchor, or -1
     void Draw(CQXBaseDC& dc);

@@ -63,7 +63,7 @@ TEST_F(Transfers, WarningsOnIndicatorsFollowTheLinesOfTheChart) {
     AddLateOnes(warnings);
     StoreWarnings(warnings);
     hand::StepTimers(0);
-    Tools().ShowWarningSystem(0);
+    Tools().WatchWarnings();
     for (int i = 0; i < 3; ++i)  // finds the lines, then calculates them
         hand::StepTimers(5000);
     Await([] { return Alerts().size() >= 3; });
