@@ -641,10 +641,10 @@ TEST_F(KLineDiagram, TheLimitGivesTheRulerItsRange) {
     }
 }
 
-std::string Rows(const CDrawBox& box) {
-    std::string all;
+CString Rows(const CDrawBox& box) {
+    CString all;
     for (const CDrawBox::Row& row : box.GetRows())
-        all += std::string(row.name) + "=" + row.value.GetString() + " ";
+        all += row.name + CString("=") + row.value + " ";
     return all;
 }
 

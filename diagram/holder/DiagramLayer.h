@@ -28,7 +28,8 @@ public:
     const CString& GetPath() const { return m_path; }
     const CString& GetCaption() const { return m_caption; }  // as the user knows the page; empty: it has none
     bool IsComposition() const { return m_name == "Composition" || m_name == "multistock" || m_name == "multiperiod"; }
-    bool IsChartPage() const { return m_name == "FenShiChart" || m_name == "TechAnalysis"; }
+    static bool IsChartPage(const CString& name) { return name == "FenShiChart" || name == "TechAnalysis"; }
+    bool IsChartPage() const { return IsChartPage(m_name); }
     bool HasSelection() const;  // a list or many charts: what is chosen there becomes the view's security
     CDiagramViewBase* GetView() const { return m_view; }
     CQXBizDialog* GetHost() const { return m_host; }

@@ -176,8 +176,7 @@ BOOL CDiagramView::OnMouseWheel(UINT flags, short delta, CPoint point) {
 BOOL CDiagramView::GetKeyboardContext(KeyboardAttachInfo* info) {
     if (::GetFocus() != m_hWnd && ::GetCursor() == ::LoadCursor(nullptr, IDC_IBEAM))
         return FALSE;  // somebody writes
-    const bool isChart = IsCurrentLayer("FenShiChart") || IsCurrentLayer("TechAnalysis") ||
-                         (m_pLayout && m_pLayout->IsComposition());
+    const bool isChart = m_pLayout && (m_pLayout->IsChartPage() || m_pLayout->IsComposition());
     info->searchFlags = isChart ? 15 : 11;
     info->shortcutMode = IsCurrentLayer("QuoteReport")    ? 0
                          : IsCurrentLayer("TechAnalysis") ? 1

@@ -17,10 +17,6 @@ namespace {
 
 int s_views = 0;
 
-bool IsChart(const CString& name) {
-    return name == "FenShiChart" || name == "TechAnalysis";
-}
-
 bool IsCompanyPage(const CString& name) {
     return name == "F10Info" || name == "F10InfoFullScreen";
 }
@@ -154,7 +150,7 @@ void CDiagramViewBase::ShowLayer(const Layer& layer) {
     layer->SetLayerVisible(!m_isHidden);
     layer->SetLayerRect(PageRect());
 
-    if (IsChart(name)) {
+    if (CDiagramLayer::IsChartPage(name)) {
         m_lastChartLayout = name;
         CDrawBaseParam kind;
         kind.SetString("tech_type", name == "FenShiChart" ? "1" : "2");
@@ -188,7 +184,7 @@ void CDiagramViewBase::PushBackList(const Layer& left, const CString& entered) {
     m_backList.push_back(left);
     std::erase_if(m_backList, [&](const Layer& page) {
         const CString& name = page->GetName();
-        return name == entered || (IsChart(entered) && IsChart(name)) ||
+        return name == entered || (CDiagramLayer::IsChartPage(entered) && CDiagramLayer::IsChartPage(name)) ||
                (IsCompanyPage(entered) && IsCompanyPage(name));
     });
 }

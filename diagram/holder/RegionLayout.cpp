@@ -108,8 +108,7 @@ char CRegionNode::SideOf(bool second) const {
 // Beside a chart the outermost region at the right stays open when all between is collapsed.
 int CRegionNode::OuterRegionKeptOpen() const {
     const CRegionNode* outermost = m_second->m_second.get();
-    const bool isChart = m_layer->GetName() == "FenShiChart" || m_layer->GetName() == "TechAnalysis";
-    if (!isChart || IsStacked() || !HasArrow() || !outermost || outermost->m_location != 'R')
+    if (!m_layer->IsChartPage() || IsStacked() || !HasArrow() || !outermost || outermost->m_location != 'R')
         return 0;
     return static_cast<int>(outermost->m_size.size);
 }

@@ -174,8 +174,8 @@ void CDiagramView::OnTurningPointButton(CLinkageParam& event) {
 }
 
 void CDiagramView::OnStatisticButton() {
-    const bool isChart = IsCurrentLayer("FenShiChart") || IsCurrentLayer("TechAnalysis") ||
-                         IsCurrentLayer("DealDetail") || IsCurrentLayer("PriceBook");
+    const bool isChart =
+        (m_pLayout && m_pLayout->IsChartPage()) || IsCurrentLayer("DealDetail") || IsCurrentLayer("PriceBook");
     if (!isChart) {
         if (!FindStockToShow())
             return;

@@ -144,7 +144,7 @@ void CDiagramView::OnOpenLayout(CLinkageParam* event) {
             return;
         if (name.IsEmpty() && m_pLayout)
             name = m_pLayout->GetName();
-        if (name == "FenShiChart" || name == "TechAnalysis")
+        if (CDiagramLayer::IsChartPage(name))
             NoteExposure(event, *stock);
         SwitchLayer(name, *stock, TRUE);
         LoadStockList(*stock, event->GetInt("diagram_no_req_stocklist") == 0 || IndexOf(stock->code) < 0);

@@ -237,7 +237,7 @@ LRESULT DefaultOfDialog(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam)
         case DM_SETDEFID:
             if (!StateOf(dialog, true))
                 return 0;
-            MoveDefaultButton(dialog, GetDlgItem(dialog, StateOf(dialog, true)->defaultId),
+            MoveDefaultButton(GetDlgItem(dialog, StateOf(dialog, true)->defaultId),
                               GetDlgItem(dialog, static_cast<int>(wParam)));
             StateOf(dialog, true)->defaultId = static_cast<int>(wParam);
             return TRUE;
@@ -272,12 +272,11 @@ bool AnswersDirectly(UINT message) {
 
 }  // namespace
 
-void MoveDefaultButton(HWND dialog, HWND from, HWND to) {
+void MoveDefaultButton(HWND from, HWND to) {
     if (from != to && from && IsPushButton(from))
         SetDefaultLook(from, false);
     if (to && IsPushButton(to))
         SetDefaultLook(to, true);
-    (void)dialog;
 }
 
 void FocusControl(HWND control) {

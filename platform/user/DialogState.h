@@ -31,6 +31,6 @@ HWND DialogOver(HWND disabled);
 void GiveFirstFocus(HWND dialog);
 // With what the dialog manager does besides: texts are selected, the default button follows.
 void FocusControl(HWND control);
-void MoveDefaultButton(HWND dialog, HWND from, HWND to);
+void MoveDefaultButton(HWND from, HWND to);
 
 }  // namespace user
