@@ -91,12 +91,14 @@ void CTimeStatisticsWindow::SetTimeRange(const CTime& start, const CTime& end) {
     m_endPicker.SetTime(&m_end);
 }
 
-// No chart has bars of any time.
+// No chart has bars of any time. A security that was long not traded may have older ones than others.
 void CTimeStatisticsWindow::LimitPickers() {
     CDrawToolMgr* bars = m_chart.GetDrawTools();
     const long date = bars ? bars->OldestDateInReach() : 0;
-    const CTime oldest = date ? CTime(date / 10000, date / 100 % 100, date % 100, 0, 0, 0) : CTime();
-    m_startPicker.SetRange(date && oldest < m_start ? &oldest : nullptr, &m_end);
+    CTime oldest = m_chart.GetTimeByIndex(0);
+    if (date)
+        oldest = min(oldest, CTime(date / 10000, date / 100 % 100, date % 100, 0, 0, 0));
+    m_startPicker.SetRange(date ? &oldest : nullptr, &m_end);
     m_endPicker.SetRange(&m_start, nullptr);
 }
 
@@ -131,7 +133,7 @@ void CTimeStatisticsWindow::TakeBars() {
 // all bars there are no figures: they would be those of a shorter interval.
 void CTimeStatisticsWindow::Recalculate() {
     CDrawToolMgr* bars = m_chart.GetDrawTools();
-    m_awaitsBars = bars && m_start <= m_end && !bars->HasBarsSince(m_start);
+    m_awaitsBars = bars && m_start <= m_end && m_start < m_chart.GetTimeByIndex(0) && !bars->HasBarsSince(m_start);
     if (m_awaitsBars) {
         ClearValues();
         SetDlgItemText(c_countId, "");

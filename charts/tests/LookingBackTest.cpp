@@ -142,6 +142,27 @@ TEST_F(IntervalOfBars, APickedDayThatIsNotLoadedYetWaitsForItsBars) {
     diagram->SetRegionNode(nullptr);
 }
 
+TEST_F(IntervalOfBars, MinutesFromBeforeALongSuspensionAreThereAtOnceAndAgain) {
+    using Window = CTimeStatisticsWindow;
+    HostWindow host({900, 600});
+    host.Show(diagram);
+    diagram->ChangePeriod(PERIOD_MINUTE1, TRUE);
+    const int asked = quotes->lastId;
+    quotes->Answer(asked, WanderingBars(21));
+    Settle();
+    diagram->ShowStatisticsOf(0, 20);
+    CWnd* window = CWnd::FromHandle(FindWindow(nullptr, "时段统计"));
+    ASSERT_TRUE(window);
+    PickDay(*window, Window::c_endId, 2019, 1, 9);
+    EXPECT_EQ(TextOf(window, Window::c_countId), "共5组数据");
+    PickDay(*window, Window::c_startId, 2019, 1, 8);
+    EXPECT_EQ(TextOf(window, Window::c_countId), "共2组数据");
+    PickDay(*window, Window::c_startId, 2019, 1, 3);
+    EXPECT_EQ(TextOf(window, Window::c_countId), "共5组数据");
+    EXPECT_EQ(quotes->lastId, asked);
+    diagram->SetRegionNode(nullptr);
+}
+
 // The bars begin on Wednesday, 2 January 2019.
 TEST_F(IntervalOfBars, APickedWeekendLeavesOutTheMondayAfterIt) {
     using Window = CTimeStatisticsWindow;
