@@ -7,8 +7,10 @@
 #include "charts/drawing/Marks.h"
 #include "charts/panes/LinearClip.h"
 
+// The highest value may differ from the end of the scale in its last digit.
 int CQXLinear::PlotY(double value) const {
-    return value >= m_scale.min && value <= m_scale.max ? ValueToY(value) : m_rcPlot.bottom - ValueToPixel(value);
+    const int y = m_rcPlot.bottom - ValueToPixel(value);
+    return y >= m_rcPlot.top && y <= m_rcPlot.bottom ? ValueToY(value) : y;
 }
 
 int CQXLinear::CountOf(const VisibleBars& place, size_t dataCount) {

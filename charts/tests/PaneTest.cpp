@@ -87,6 +87,24 @@ TEST_F(PanePicture, WhatRisesIsRedAndWhatFallsGreen) {
     EXPECT_FALSE(m_host.m_panes[0]->IsRiseBar(0)) << "it opened below the close before";
 }
 
+TEST_F(PanePicture, TheHighestPointOfALineIsDrawn) {
+    m_host.SetBars(WanderingBars(3));
+    Build(300, 300, 50);
+    auto line = std::make_unique<CTechLineData>();
+    line->flags = TECHLINE_OUTPUT;
+    line->pen.color = RGB(1, 2, 3);
+    line->AllocValues(3);
+    for (const int bar : {0, 1, 2})
+        line->values[bar].value = bar == 1 ? 23.217612806301457 : 10;  // a thousandth of a thousand times it is less
+    TechLines lines;
+    lines.push_back(std::move(line));
+    m_host.SetLines("成交量", std::move(lines));
+    Canvas canvas(300, 300);
+    Draw(canvas);
+    const int x = m_host.m_panes[2]->GetBarX(1, -1);
+    EXPECT_EQ(canvas.CountOf(RGB(1, 2, 3), {x, 0, x + 1, 300}), 1);
+}
+
 class ZoomedPane : public PanePicture, public testing::WithParamInterface<float> {};
 
 TEST_P(ZoomedPane, ShowsWicksInTheMiddleOfEvenBodies) {
