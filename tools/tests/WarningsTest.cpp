@@ -186,6 +186,7 @@ TEST_F(Tools, AWarningPopsUpOnlyWhenItShall) {
         EXPECT_EQ(warnings::Load().at(0).status, 0);
         EXPECT_EQ(popUp() != nullptr, popsUp);
     }
+    EXPECT_TRUE(IsWindowVisible(GetDlgItem(popUp(), CDlgMsgPop::c_exchangeCode))) << "it leads to the security";
     DestroyWindow(popUp());
 }
 
