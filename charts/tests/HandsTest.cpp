@@ -264,7 +264,8 @@ TEST_F(Hands, MovingTheChartLeavesTheCrossAsItIs) {
 TEST_F(Hands, TheBarsStayUnderThePointerThatPullsThem) {
     const CKLineData::Bars all = WanderingBars(12000);
     const auto answer = [&] {
-        quotes->Answer(quotes->lastId, {all.end() - quotes->klines.at(quotes->lastId).count, all.end()});
+        const auto count = std::min<std::ptrdiff_t>(quotes->klines.at(quotes->lastId).count, std::ssize(all));
+        quotes->Answer(quotes->lastId, {all.end() - count, all.end()});
         Settle();
     };
     diagram->ToggleShiftMode();
