@@ -759,7 +759,7 @@ TEST_F(Dialogs, TheLookOfTheEditorIsThereAfterARestart) {
             habits.push_back(dialog.IsDlgButtonChecked(habit));
         }
         for (const int item : {1, 3})
-            show(dialog, item).SetColor(RGB(1, 2, item));
+            CallOnThreadOf(dialog, [&] { show(dialog, item).SetColor(RGB(1, 2, item)); });
     });
     DeleteFormulaCore();
     use([&](CInterfaceSetDlg& dialog) {
