@@ -468,8 +468,10 @@ void NativeWindow::ReportPlace() {
     Qt::WindowStates state = windowState() & (Qt::WindowMaximized | Qt::WindowFullScreen);
     if (state & Qt::WindowFullScreen)  // some desktops take "maximised" off meanwhile, which is nobody's wish
         state.setFlag(Qt::WindowMaximized, m_state & Qt::WindowMaximized);
-    if (place == m_place && state == m_state)
+    if (place == m_place && state == m_state) {
+        m_isTold = false;
         return;
+    }
     if (!m_isAnswered && !m_asked.hasExpired(c_longestWait))
         return m_check.start(c_answerTime);
     // The notice comes back to here; once, for Qt may see the middle of the window on the other side of the border.
