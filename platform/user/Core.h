@@ -381,7 +381,9 @@ bool TakeInput(ThreadQueue& queue, HWND window, UINT first, UINT last, bool remo
 bool Activate(HWND window, int how);  // how: WA_ACTIVE or WA_CLICKACTIVE
 void Deactivate(ThreadQueue& queue);
 HWND ComeBackTo(const ThreadQueue& queue, HWND window);  // who gets the keys when the desktop activates it
-void LoseFocus(Window& window);                          // before it is hidden, disabled or destroyed
+HWND LastUsedOver(const ThreadQueue& queue, HWND window);
+bool BelongsTo(HWND window, HWND owner);  // itself, or through others
+void LoseFocus(Window& window);           // before it is hidden, disabled or destroyed
 void TrackMove(ThreadQueue& queue, HWND window, int hit, POINT screen);
 void TrackLeave(ThreadQueue& queue);
 bool TakeHover(ThreadQueue& queue);
@@ -414,7 +416,7 @@ void PrintEmbeddedWidget(Window& host, HDC context);
 // What WM_GETMINMAXINFO answers for a window maximised in `area`, whose corner is counted from that of its screen.
 MINMAXINFO MinMaxInfo(Window& window, const RECT& area);
 void FollowDesktop(Window& window, const display::Input& placed);
-void ComeIntoSight(Window& window);  // after monitors have changed
+void ComeIntoSight(Window& window);                       // after monitors have changed
 RECT FrameWidths(DWORD style, DWORD exStyle);             // border and caption, without menu and bars
 RECT ClientFrom(const Window& window, const RECT& rect);  // what WM_NCCALCSIZE answers by default
 bool HasBar(const Window& window, int bar);

@@ -181,14 +181,20 @@ HWND ComeBackTo(const ThreadQueue& queue, HWND window) {
         SetForegroundWindow(dialog);  // the desktop may have put the disabled one above it
         return dialog;
     }
-    // Desktops know a program by its main window. The user goes on where he was: in a dialog or pane over it.
-    const Window* last = queue.active ? nullptr : Own(queue.activeBefore);
-    if (!last || !CanActivate(*last) || last->style & WS_MINIMIZE)
-        return window;
-    HWND owner = last->handle;
-    while (owner && owner != window)
-        owner = GetWindow(owner, GW_OWNER);
-    return owner ? last->handle : window;
+    return queue.active ? window : LastUsedOver(queue, window);
+}
+
+// Desktops know a program by its main window. The user goes on where he was: in a dialog or pane over it.
+HWND LastUsedOver(const ThreadQueue& queue, HWND window) {
+    const Window* last = Own(queue.activeBefore);
+    const bool canActivate = last && CanActivate(*last) && !(last->style & WS_MINIMIZE);
+    return canActivate && BelongsTo(last->handle, window) ? last->handle : window;
+}
+
+bool BelongsTo(HWND window, HWND owner) {
+    while (window && window != owner)
+        window = GetWindow(window, GW_OWNER);
+    return window;
 }
 
 void LoseFocus(Window& window) {

@@ -397,12 +397,17 @@ private:
                 break;
             // The desktop minimises and restores what belongs to a window with it. So does the program, by hiding it.
             case Input::Minimized:
-                if (GetWindowLong(handle, GWL_STYLE) & WS_VISIBLE)
-                    ShowWindow(handle, SW_SHOWMINNOACTIVE);
+                if (!(GetWindowLong(handle, GWL_STYLE) & WS_VISIBLE))
+                    break;
+                if (m_queue.active && BelongsTo(m_queue.active, handle))
+                    Deactivate(m_queue);  // a hidden dialog would pass the keys on, and not get them back
+                ShowWindow(handle, SW_SHOWMINNOACTIVE);
                 break;
             case Input::Restored:
-                if (IsIconic(handle))
-                    ShowWindow(handle, SW_RESTORE);
+                if (!IsIconic(handle))
+                    break;
+                ShowWindow(handle, SW_RESTORE);
+                Activate(LastUsedOver(m_queue, handle), WA_ACTIVE);
                 break;
             case Input::Placed:
             case Input::Maximized:

@@ -151,6 +151,7 @@ TEST(Desktop, MinimisesAndRestoresAllThatBelongsToAWindow) {
     const auto seen = [&] {
         return std::vector{IsWindowVisible(dialog), IsWindowVisible(question), IsWindowVisible(hidden)};
     };
+    SetForegroundWindow(question);
     hand::Settle();
     for (const HWND window : {owner.handle, dialog.handle, question.handle})  // the desktop takes them along
         Tell(ToWindow(Input::Minimized, window));
@@ -159,6 +160,7 @@ TEST(Desktop, MinimisesAndRestoresAllThatBelongsToAWindow) {
     EXPECT_THAT(seen(), ElementsAre(FALSE, FALSE, FALSE));
     Tell(ToWindow(Input::Restored, owner));
     EXPECT_THAT(seen(), ElementsAre(TRUE, TRUE, FALSE));
+    EXPECT_EQ(GetForegroundWindow(), question.handle);
 }
 
 TEST(Desktop, ClosingADisabledWindowIsForTheDialogOverIt) {
