@@ -115,7 +115,7 @@ bool CDrawToolMgr::PlaceDates(const Figure& figure, const std::map<int, CTime>& 
     const Drawing unmoved = figure->m_drawing;
     for (const auto& [end, date] : dates)
         figure->SetAnchor(end, m_pChart->TimeToIndex(date), figure->m_drawing.anchors[end].price);
-    if (figure->IsVoid()) {  // it could be neither seen nor grabbed
+    if (figure->IsReversed()) {  // it could be neither seen nor grabbed
         figure->m_drawing = unmoved;
         figure->SyncAnchors(figure->GetArea());
     }

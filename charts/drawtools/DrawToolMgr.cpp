@@ -102,7 +102,7 @@ void CDrawToolMgr::PlaceObjects() {
     };
     for (const Figure& figure : m_figures) {
         place(*figure);
-        if (figure->IsVoid() && !figure->IsDragged())  // in a longer period both ends may share a bar
+        if (figure->IsReversed() && !figure->IsDragged())  // in a longer period both ends may share a bar
             figure->Hide();
     }
     if (m_pPending)
@@ -199,7 +199,7 @@ void CDrawToolMgr::Commit(const Figure& figure) {
         m_figures.push_back(figure);
         m_pPending = nullptr;
     }
-    if (figure->IsVoid())
+    if (figure->IsReversed())
         return Delete({figure});
     Store().Put(figure->m_drawing, figure->GetArea().barCount);
     m_pChart->InvalidateRect({});

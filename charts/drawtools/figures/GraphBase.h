@@ -38,7 +38,8 @@ public:
     void SetAnchor(int anchor, int bar, double price);
 
     virtual bool HasSecondAnchor() const { return true; }
-    virtual bool IsVoid() const { return false; }  // neither shown nor kept as it is now
+    // Neither shown nor kept as it is now: its ends have changed places, or its text is empty.
+    virtual bool IsReversed() const { return false; }
     virtual bool HitTest(CPoint point) const;
     int HandleAt(CPoint point) const;  // the anchor, or -1
     void Draw(CQXBaseDC& dc);

@@ -59,7 +59,7 @@ public:
 
 class CTextTool : public CBoxedGraph {
 public:
-    bool IsVoid() const override { return m_drawing.text.IsEmpty(); }
+    bool IsReversed() const override { return m_drawing.text.IsEmpty(); }
 
 private:
     void DrawShape(CQXBaseDC& dc) override;

@@ -36,7 +36,7 @@ class CTimeLines : public CGraphBase {
 };
 
 class CCycleLine : public CTimeLines {
-    bool IsVoid() const override { return RunsBackwards(); }
+    bool IsReversed() const override { return RunsBackwards(); }
     Strokes GetStrokes() const override;
     void DrawShape(CQXBaseDC& dc) override;
 };
@@ -52,7 +52,7 @@ protected:
     CFan(std::vector<double> rises, std::vector<double> runs) : m_rises(std::move(rises)), m_runs(std::move(runs)) {}
 
 private:
-    bool IsVoid() const override { return RunsBackwards(); }
+    bool IsReversed() const override { return RunsBackwards(); }
     Strokes GetStrokes() const override;
 
     const std::vector<double> m_rises, m_runs;

@@ -15,7 +15,7 @@ protected:
     Fit FitLeastSquares() const;
 
 private:
-    bool IsVoid() const override { return RunsBackwards(); }
+    bool IsReversed() const override { return RunsBackwards(); }
     bool HitTest(CPoint point) const override;
     void DrawShape(CQXBaseDC& dc) override;
     void OnDragged() override;
