@@ -9,10 +9,15 @@ namespace {
 
 constexpr int64_t c_china = 8 * 3600;
 
-// For localtime and mktime in the modules and in libraries. Fixed: the summer times of 1986 to 1991 would move bars.
+// For localtime and mktime in the modules and in libraries, and for web pages: the browser knows zones by their names
+// alone. Fixed: the summer times of 1986 to 1991 would move bars.
 const bool g_zone = [] {
-    process::SetOwnVariable("TZ", "CST-8");
-    tzset();
+    for (const char* zone : {"Etc/GMT-8", "CST-8"}) {  // a name needs the system's time zone files
+        process::SetOwnVariable("TZ", zone);
+        tzset();
+        if (timezone == -c_china)
+            break;
+    }
     return true;
 }();
 

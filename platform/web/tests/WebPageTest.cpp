@@ -393,6 +393,11 @@ TEST_F(WebPage, ScriptsAndProgramCallEachOther) {
     EXPECT_TRUE(hand::WaitUntil([&] { return heard.mayClose; }));
 }
 
+TEST_F(WebPage, HasTheMarketsTimeOnEveryMachine) {
+    ASSERT_TRUE(Open("/first"));
+    EXPECT_EQ(Run("new Date(0).getHours()").Int(), 8);
+}
+
 TEST_F(WebPage, TakesInputAndReturnsUnusedKeys) {
     ASSERT_TRUE(Open("/first"));
     const unsigned before = display::LastInputTime();
