@@ -47,7 +47,7 @@ constexpr Pair c_keypad[] = {
     {Qt::Key_Period, VK_DECIMAL},    {Qt::Key_Slash, VK_DIVIDE, true}, {Qt::Key_Enter, VK_RETURN, true},
 };
 
-// The row of digits with shift held, as on the usual keyboard.
+// The row of digits with shift held on the usual keyboard, for keys that do not tell their place.
 constexpr Pair c_shifted[] = {
     {Qt::Key_Exclam, '1'},    {Qt::Key_At, '2'},          {Qt::Key_NumberSign, '3'}, {Qt::Key_Dollar, '4'},
     {Qt::Key_Percent, '5'},   {Qt::Key_AsciiCircum, '6'}, {Qt::Key_Ampersand, '7'},  {Qt::Key_Asterisk, '8'},
@@ -61,6 +61,11 @@ const Pair* Find(const Pair (&pairs)[Count], int key) {
     return found == std::end(pairs) ? nullptr : found;
 }
 
+// The row's signs differ from country to country, and in some the digits are those with shift. Wide signs come from an
+// input method.
+constexpr unsigned c_placeOf1 = 10, c_placeOf0 = 19;
+constexpr int c_lastSign = 0x1FFF;
+
 Pair KeyFrom(const QKeyEvent& event) {
     const int key = event.key();
     if (event.modifiers() & Qt::KeypadModifier) {
@@ -73,9 +78,12 @@ Pair KeyFrom(const QKeyEvent& event) {
         return {key, key};
     if (key >= Qt::Key_F1 && key <= Qt::Key_F24)
         return {key, VK_F1 + key - Qt::Key_F1};
+    const unsigned place = event.nativeScanCode();
+    if (place >= c_placeOf1 && place <= c_placeOf0 && key <= c_lastSign)
+        return {key, place == c_placeOf0 ? '0' : static_cast<int>('1' + place - c_placeOf1)};
     if (const Pair* pair = Find(c_keys, key))
         return *pair;
-    if (const Pair* pair = Find(c_shifted, key))
+    if (const Pair* pair = place ? nullptr : Find(c_shifted, key))
         return *pair;
     return {key, 0};
 }

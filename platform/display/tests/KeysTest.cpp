@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/user/Numbers.h"
+
 TEST(KeysOfTheDesktop, WithControlOnlyLettersAndTheKeysOfFieldsHaveACharacter) {
     struct Case {
         int key;
@@ -41,6 +43,32 @@ TEST(KeysOfTheDesktop, WithControlOnlyLettersAndTheKeysOfFieldsHaveACharacter) {
     }
     EXPECT_EQ(typed(Qt::Key_0, Qt::ControlModifier | Qt::KeypadModifier, "0"), "");
     EXPECT_EQ(typed(Qt::Key_2, Qt::ControlModifier | Qt::AltModifier, "@"), "@") << "AltGr";
+}
+
+TEST(KeysOfTheDesktop, AKeyOfTheRowOfDigitsIsItsDigitOnEveryKeyboard) {
+    constexpr struct {
+        const char* keyboard;
+        quint32 place;
+        int key;
+        Qt::KeyboardModifiers held;
+        int virtualKey;
+    } c_cases[] = {{"French", 10, Qt::Key_Ampersand, Qt::ControlModifier, '1'},
+                   {"French", 11, Qt::Key_Eacute, Qt::ControlModifier, '2'},
+                   {"French", 11, Qt::Key_2, Qt::ControlModifier | Qt::ShiftModifier, '2'},
+                   {"French", 15, Qt::Key_Minus, Qt::ControlModifier, '6'},
+                   {"French", 19, Qt::Key_Agrave, Qt::ControlModifier, '0'},
+                   {"French", 61, Qt::Key_Exclam, Qt::ControlModifier, 0},
+                   {"American", 16, Qt::Key_7, Qt::ControlModifier, '7'},
+                   {"American", 16, Qt::Key_Ampersand, Qt::ShiftModifier, '7'},
+                   {"American", 20, Qt::Key_Minus, Qt::NoModifier, VK_OEM_MINUS},
+                   {"numeric pad", 87, Qt::Key_1, Qt::KeypadModifier, VK_NUMPAD1},
+                   {"numeric pad", 63, Qt::Key_Asterisk, Qt::KeypadModifier, VK_MULTIPLY},
+                   {"injected", 0, Qt::Key_Ampersand, Qt::ShiftModifier, '7'},
+                   {"input method", 10, 0xFF11, Qt::NoModifier, 0}};  // a wide 1
+    for (const auto& one : c_cases) {
+        const QKeyEvent event(QEvent::KeyPress, one.key, one.held, one.place, 0, 0);
+        EXPECT_EQ(display::InputFromKey(event).key, one.virtualKey) << one.keyboard << " " << one.place;
+    }
 }
 
 TEST(KeysOfTheDesktop, APressAtTheTimeOfItsOwnReleaseIsARepetition) {
