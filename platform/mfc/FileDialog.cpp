@@ -8,6 +8,7 @@
 #include <mutex>
 #include <vector>
 
+#include "platform/display/ComputersTime.h"
 #include "platform/gdi/Picture.h"
 #include "platform/mfc/CommonControls.h"
 #include "platform/mfc/CommonDialog.h"
@@ -210,7 +211,8 @@ void CFileDialog::Window::ShowEntries() {
         const int row = m_list.InsertItem(m_list.GetItemCount(), entry.name.c_str(), entry.folder);
         if (!entry.folder)
             m_list.SetItemText(row, 1, (std::to_string((entry.size + 1023) / 1024) + " KB").c_str());
-        m_list.SetItemText(row, 2, CTime(entry.modified).Format("%Y-%m-%d %H:%M"));
+        const QString modified = display::ComputersTime(entry.modified).toString(QStringLiteral("yyyy-MM-dd HH:mm"));
+        m_list.SetItemText(row, 2, modified.toStdString().c_str());
     }
 }
 

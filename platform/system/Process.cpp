@@ -182,6 +182,16 @@ void SetOwnVariable(const char* name, const std::string& value) {
     setenv(name, value.c_str(), 1);
 }
 
+std::string VariableOfOthers(const char* name) {
+    OwnVariables& own = TheOwnVariables();
+    const std::lock_guard lock(own.lock);
+    const auto before = own.before.find(name);
+    if (before != own.before.end())
+        return before->second.value_or("");
+    const char* const value = getenv(name);
+    return value ? value : "";
+}
+
 int ExitCode(HANDLE process) {
     const auto object = std::dynamic_pointer_cast<ProcessObject>(waits::Find(process));
     int code = -1;

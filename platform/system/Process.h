@@ -25,6 +25,7 @@ int ExitCode(HANDLE process);  // -1 while it runs or when it was killed
 
 // Sets a variable of the environment for this process alone: the programs that it starts get the one from before.
 void SetOwnVariable(const char* name, const std::string& value);
+std::string VariableOfOthers(const char* name);  // the one from before; empty when there was none
 
 // Asks it to end, ends it hard after the time, and answers when it is gone.
 bool End(int id, DWORD milliseconds);

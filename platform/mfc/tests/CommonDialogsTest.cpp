@@ -12,6 +12,8 @@
 #include "platform/mfc/PrintDialog.h"
 #include "platform/mfc/PrintProgress.h"
 #include "platform/system/Files.h"
+#include "platform/system/Process.h"
+#include "platform/system/Sync.h"
 #include "platform/testing/TemporaryInstallation.h"
 #include "platform/text/Language.h"
 #include "platform/user/controls/tests/ControlHost.h"
@@ -94,6 +96,29 @@ TEST(FileDialog, WalksIntoFoldersAndOpensOnlyWhatExists) {
     EXPECT_EQ(dialog.DoModal(), IDOK);
     hand::Settle();
     EXPECT_EQ(dialog.GetPathName().GetString(), folder.Folder() + "/报表/一.xls");
+}
+
+TEST(FileDialog, ShowsTheComputersOwnTime) {
+    const TemporaryInstallation folder;
+    ASSERT_TRUE(files::Write("top.xls", "x"));
+    const HANDLE shell = process::Start("/bin/sh", {"-c", "date -r top.xls '+%F %H:%M' >time.txt"}, folder.Folder());
+    ASSERT_EQ(WaitForSingleObject(shell, 20000), WAIT_OBJECT_0);
+    CloseHandle(shell);
+    CFileDialog dialog(TRUE, nullptr, nullptr, 0, c_filter);
+    dialog.m_ofn.lpstrInitialDir = folder.Folder().c_str();
+    hand::Meanwhile([&] {
+        char time[20] = "";
+        LVITEM item{};
+        item.iSubItem = 2;
+        item.pszText = time;
+        item.cchTextMax = sizeof time;
+        SendMessage(GetDlgItem(Opened("打开"), CFileDialog::c_listId), LVM_GETITEMTEXT, 0,
+                    reinterpret_cast<LPARAM>(&item));
+        EXPECT_EQ(std::string(time) + "\n", files::Read("time.txt"));
+        hand::Key(VK_ESCAPE);
+    });
+    EXPECT_EQ(dialog.DoModal(), IDCANCEL);
+    hand::Settle();
 }
 
 TEST(FileDialog, StaysBeforeAFolderWhoseNameItCannotWrite) {
