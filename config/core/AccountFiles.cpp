@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr char c_folder[] = "User/accounts/", c_owner[] = "User/accounts/owner";
+constexpr char c_folder[] = "User/accounts/";
 constexpr const char* c_common[] = {"user/", "system/lmrconfig/serveruser.xml", "system/lmrsetting/blocknametoid.fi",
                                     "system/lmrsetting/unsentgroups.json"};
 constexpr char c_unsentGroups[] = "system/lmrsetting/UnsentGroups.json";  // by account
@@ -61,20 +61,20 @@ bool BringBack(const std::string& account) {
 }  // namespace
 
 bool ExchangeAccountFiles(const std::string& account) {
-    const std::string owner = files::Read(c_owner);
+    const std::string owner = files::Read(paths::c_filesOwner);
     if (owner.empty() && !account.empty())
-        files::Write(c_owner, account);
+        files::Write(paths::c_filesOwner, account);
     if (owner.empty() || account.empty())
         return false;
     const bool wasBrokenOff = BringBack(owner);
     if (account == owner)
         return wasBrokenOff;
-    const bool isFree = MoveFiles("", FolderOf(owner)) && files::Write(c_owner, account);
+    const bool isFree = MoveFiles("", FolderOf(owner)) && files::Write(paths::c_filesOwner, account);
     BringBack(isFree ? account : owner);
     return true;
 }
 
 bool AreFilesOfOthers(const std::string& account) {
-    const std::string owner = files::Read(c_owner);
+    const std::string owner = files::Read(paths::c_filesOwner);
     return !owner.empty() && !account.empty() && account != owner;
 }

@@ -62,8 +62,9 @@ struct Version {
     int64_t date = 0;
     bool operator==(const Version&) const = default;
 };
-// By the path inside the installation: what each copy was made of. Packages keep the date of their making, so the
-// next version may look older than a copy. A copy bears the date of its source until the client changes it.
+// By the path inside the installation: what each copy was made of, the user's files as well. Packages keep the date of
+// their making, so the next version may look older than a copy. A copy bears the date of its source until the client
+// changes it.
 using Versions = std::map<std::string, Version>;
 
 Version VersionOf(const fs::path& file) {
@@ -113,19 +114,49 @@ bool IsAnothers(const fs::path& file) {
     return access(file.c_str(), R_OK) != 0 || (status.st_uid != geteuid() && !(status.st_mode & c_readByOthers));
 }
 
-// A new copy begins with what the user saved in the installation himself, as before his stick became read-only. What
-// waits for its server would reach it a second time from there.
+bool IsOwn(const std::string& file) {
+    struct stat status;
+    return stat(file.c_str(), &status) == 0 && status.st_uid == geteuid();
+}
+
+void TakeDate(const fs::path& from, const fs::path& to) {
+    std::error_code unknown;
+    fs::last_write_time(to, fs::last_write_time(from, unknown), unknown);
+}
+
+bool IsOfOtherAccount(const std::string& from, const std::string& to) {
+    const std::string owner = files::Read(FromNative(to) + c_filesOwner);
+    return !owner.empty() && owner != files::Read(FromNative(from) + c_filesOwner);
+}
+
+// The copy begins with what the user saved in the installation himself, as before his stick became read-only. When that
+// happens again, it takes what is newer there; the older one stays beside it. What waits for its server would reach it
+// a second time from there.
 bool TakeAlong(const std::string& from, const std::string& to) {
+    if (IsOfOtherAccount(from, to))
+        return true;
+    const std::string list = FromNative(to) + c_list;
+    Versions taken = ReadVersions(list);
     bool isTaken = true;
     for (const std::string& inside : FindUsersFiles(from)) {
+        const Version saved = VersionOf(from + inside), present = VersionOf(to + inside);
         const std::string copy = FromNative(to + inside);
-        struct stat status;
-        std::string content;
-        if (stat((from + inside).c_str(), &status) == 0 && status.st_uid == geteuid() &&
-            !text::Lower(inside).ends_with(c_unsentGroups) && !files::Exists(copy) &&
-            files::Read(FromNative(from + inside), content))
-            isTaken = files::Write(copy, content, true) && isTaken;
+        std::string content, older;
+        if (!IsOwn(from + inside) || text::Lower(inside).ends_with(c_unsentGroups) || taken[inside] == saved)
+            continue;
+        if (saved.date > present.date && files::Read(FromNative(from + inside), content)) {
+            const bool isKept =
+                present == Version() || (files::Read(copy, older) &&
+                                         files::Write(copy + ".before" + std::to_string(present.date), older, true));
+            if (!isKept || !files::Write(copy, content, true)) {
+                isTaken = false;
+                continue;
+            }
+            TakeDate(from + inside, to + inside);
+        }
+        taken[inside] = saved;
     }
+    WriteVersions(list, taken);
     return isTaken;
 }
 
@@ -140,8 +171,7 @@ bool Renew(const fs::path& from, const fs::path& to, Version& copied) {
             return true;
         if (!files::Write(FromNative(to.native()), content))
             return false;
-        std::error_code unknown;
-        fs::last_write_time(to, fs::last_write_time(from, unknown), unknown);
+        TakeDate(from, to);
     }
     copied = installed;
     return true;
@@ -151,9 +181,7 @@ void RemoveWithdrawn(const fs::path& from, const fs::path& to, Versions& copied)
     std::erase_if(copied, [&](const auto& copy) {
         const auto& [path, version] = copy;
         std::error_code unknown;
-        if (IsUsersFile(FromNative(path)))  // copied by an earlier version, and his since
-            return true;
-        if (fs::status(from / path, unknown).type() != fs::file_type::not_found)
+        if (IsUsersFile(FromNative(path)) || fs::status(from / path, unknown).type() != fs::file_type::not_found)
             return false;
         if (VersionOf(to / path) == version)
             fs::remove(to / path, unknown);
@@ -215,7 +243,7 @@ bool EnsureWritableInstallation() {
         return false;
     TakeOverOtherCase(own);
     const bool isNew = !files::Exists(FromNative(own) + c_list);
-    if ((isNew && !TakeAlong(installation, own)) || !CopyInstallation(installation, own))
+    if ((!TakeAlong(installation, own) && isNew) || !CopyInstallation(installation, own))
         return false;
     SetInstallationFolder(FromNative(own));
     return true;

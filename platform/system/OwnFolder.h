@@ -12,11 +12,14 @@ bool IsUsersFile(std::string_view path);
 // Those that are there, without what lies beside the programs. All paths are native.
 std::vector<std::string> FindUsersFiles(const std::string& installation);
 
+// Names the account whose files these are.
+inline constexpr char c_filesOwner[] = "User/accounts/owner";
+
 // A folder of its own for each account, whatever its id is made of.
 std::string FolderNameOf(std::string_view account);
 
 // Where the user may not write to the installation, or another one works in it whose files he may not read, the program
-// works in a copy of it in his own folder, which begins with what he has saved there; only the programs stay where they
+// works in a copy of it in his own folder, which takes along what he has saved there; only the programs stay where they
 // are. To be called before any file is opened. False: nothing can be saved anywhere.
 bool EnsureWritableInstallation();
 

@@ -213,6 +213,7 @@ TEST_F(Files, WhatOneUserSavesInAnInstallationReachesNoOther) {
 TEST_F(Files, OnAStickThatBecameReadOnlyTheUserFindsWhatHeSavedThere) {
     if (getuid() != 0)
         GTEST_SKIP() << "only root can become an ordinary user";
+    auto date = std::filesystem::file_time_type::clock::now();
     constexpr char c_his[] = "system/aUser.xml", c_waiting[] = "system/lmrsetting/UnsentGroups.json";
     const std::string stick = m_folder + "/stick";
     ASSERT_TRUE(files::Write("stick/sound/bell.wav", "another's") && files::MakeFolders("stick/system"));
@@ -235,6 +236,28 @@ TEST_F(Files, OnAStickThatBecameReadOnlyTheUserFindsWhatHeSavedThere) {
         EXPECT_TRUE(files::Write(c_his, "newer"));
         start();
         EXPECT_EQ(files::Read(c_his), "newer");
+
+        const auto workOnTheStick = [&](const char* content, const char* owner) {
+            chmod(stick.c_str(), 0755);
+            EXPECT_EQ(start(), stick + "/");
+            for (const char* name : {c_his, "system/bUser.xml"}) {
+                EXPECT_TRUE(files::Write(name, content));
+                std::filesystem::last_write_time(stick + "/" + name, date += std::chrono::hours(1));
+            }
+            EXPECT_TRUE(files::Write(paths::c_filesOwner, owner));
+            chmod(stick.c_str(), 0555);
+            EXPECT_EQ(start(), m_folder + "/data/velmora/");
+        };
+        workOnTheStick("newest", "first account");
+        EXPECT_EQ(files::Read(c_his), "newest");
+        EXPECT_EQ(files::Find("system/aUser.xml.before*").size(), 1u) << "what he saved in the copy";
+        files::Delete("system/bUser.xml");
+        EXPECT_TRUE(files::Write(c_his, "his since"));
+        start();
+        EXPECT_EQ(files::Read(c_his), "his since") << "older by the stick's clock";
+        EXPECT_FALSE(files::Exists("system/bUser.xml"));
+        workOnTheStick("another's", "second account");
+        EXPECT_EQ(files::Read(c_his), "his since");
     });
     unsetenv("XDG_DATA_HOME");
 }
