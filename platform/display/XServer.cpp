@@ -224,14 +224,17 @@ bool TellPlace(uint32_t window) {
         connection, xcb_translate_coordinates(connection, window, Root(connection), 0, 0), nullptr));
     if (!size || !corner)
         return false;
-    xcb_configure_notify_event_t event{};
-    event.response_type = XCB_CONFIGURE_NOTIFY;
-    event.event = event.window = window;
-    event.x = corner->dst_x;
-    event.y = corner->dst_y;
-    event.width = size->width;
-    event.height = size->height;
-    xcb_send_event(connection, 0, window, XCB_EVENT_MASK_NO_EVENT, reinterpret_cast<const char*>(&event));
+    union {
+        char sent[32];  // what xcb reads, whatever the event
+        xcb_configure_notify_event_t event;
+    } notice{};
+    notice.event.response_type = XCB_CONFIGURE_NOTIFY;
+    notice.event.event = notice.event.window = window;
+    notice.event.x = corner->dst_x;
+    notice.event.y = corner->dst_y;
+    notice.event.width = size->width;
+    notice.event.height = size->height;
+    xcb_send_event(connection, 0, window, XCB_EVENT_MASK_NO_EVENT, notice.sent);
     xcb_flush(connection);
     return true;
 }
