@@ -77,18 +77,23 @@ void CTimeStatisticsWindow::OnCancel() {
 }
 
 void CTimeStatisticsWindow::SetTimeRange(const CTime& start, const CTime& end) {
-    m_start = start;
-    m_end = end;
-    const bool clock = !m_chart.ShowsBars() || (TimeToDateInt(start) == TimeToDateInt(end) && start != end);
+    m_showsDates = m_chart.ShowsBars() && (TimeToDateInt(start) != TimeToDateInt(end) || start == end);
+    SetInterval(start, end);
     const CString format =
-        clock ? CString("HH:mm:ss")
-              : "yyyy" + ChartText(c_yearText) + "MM" + ChartText(c_monthText) + "dd" + ChartText(c_dayText);
+        m_showsDates ? "yyyy" + ChartText(c_yearText) + "MM" + ChartText(c_monthText) + "dd" + ChartText(c_dayText)
+                     : CString("HH:mm:ss");
     m_startPicker.SetFormat(format);
     m_endPicker.SetFormat(format);
     m_awaitsBars = false;
     LimitPickers();
     m_startPicker.SetTime(&m_start);
     m_endPicker.SetTime(&m_end);
+}
+
+// Who sees and picks dates means whole days.
+void CTimeStatisticsWindow::SetInterval(const CTime& start, const CTime& end) {
+    m_start = m_showsDates ? CTime(start.GetYear(), start.GetMonth(), start.GetDay(), 0, 0, 0) : start;
+    m_end = m_showsDates ? CTime(end.GetYear(), end.GetMonth(), end.GetDay(), 23, 59, 59) : end;
 }
 
 // No chart has bars of any time. A security that was long not traded may have older ones than others.
@@ -108,7 +113,7 @@ void CTimeStatisticsWindow::OnStartChanged(NMHDR*, LRESULT*) {
         m_startPicker.SetTime(&m_start);
         return;
     }
-    m_start = time;
+    SetInterval(time, m_end);
     Recalculate();
     LimitPickers();
 }
@@ -119,7 +124,7 @@ void CTimeStatisticsWindow::OnEndChanged(NMHDR*, LRESULT*) {
         m_endPicker.SetTime(&m_end);
         return;
     }
-    m_end = time;
+    SetInterval(m_start, time);
     Recalculate();
     LimitPickers();
 }
@@ -133,7 +138,10 @@ void CTimeStatisticsWindow::TakeBars() {
 // all bars there are no figures: they would be those of a shorter interval.
 void CTimeStatisticsWindow::Recalculate() {
     CDrawToolMgr* bars = m_chart.GetDrawTools();
-    m_awaitsBars = bars && m_start <= m_end && m_start < m_chart.GetTimeByIndex(0) && !bars->HasBarsSince(m_start);
+    const ChartData* data = m_chart.GetChartData();
+    const bool hasOldestOfAll = data && data->first == 0;
+    m_awaitsBars = bars && !hasOldestOfAll && m_start <= m_end && m_start < m_chart.GetTimeByIndex(0) &&
+                   !bars->HasBarsSince(m_start);
     if (m_awaitsBars) {
         ClearValues();
         SetDlgItemText(c_countId, "");

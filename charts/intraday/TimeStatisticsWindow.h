@@ -30,6 +30,7 @@ public:
     void TakeBars();  // the chart has others
 
 private:
+    void SetInterval(const CTime& start, const CTime& end);
     void Recalculate();
     void LimitPickers();
     void ClearValues();
@@ -46,6 +47,7 @@ private:
     CTechKLineMgr& m_chart;
     CDateField m_startPicker, m_endPicker;
     CTime m_start, m_end;
+    bool m_showsDates = false;  // else times
     bool m_awaitsBars = false;  // older ones than the chart had
     int m_nDirection = 0;       // of the change: 1, 0 or -1
     double m_volume = 0;

@@ -163,6 +163,39 @@ TEST_F(IntervalOfBars, MinutesFromBeforeALongSuspensionAreThereAtOnceAndAgain) {
     diagram->SetRegionNode(nullptr);
 }
 
+TEST_F(IntervalOfBars, DatesOnAChartOfMinutesMeanWholeDays) {
+    using Window = CTimeStatisticsWindow;
+    HostWindow host({900, 600});
+    host.Show(diagram);
+    diagram->ChangePeriod(PERIOD_MINUTE60, TRUE);
+    CKLineData::Bars bars;
+    for (const uint64_t date : {20240617, 20240618, 20240619}) {
+        for (const uint64_t clock : {1030, 1130, 1400, 1500})
+            bars.push_back({date * china::DATE_UNIT + clock * 100000, 1, 1, 1, 1, 1, 1, 0});
+    }
+    const int asked = quotes->lastId;
+    quotes->Answer(asked, bars);
+    Settle();
+    diagram->ShowStatisticsOf(1, 9);
+    CWnd* window = CWnd::FromHandle(FindWindow(nullptr, "时段统计"));
+    ASSERT_TRUE(window);
+    const struct {
+        int field, key;
+        const char* count;
+    } steps[] = {{Window::c_endId, VK_DOWN, "共8组数据"},
+                 {Window::c_startId, VK_UP, "共4组数据"},
+                 {Window::c_endId, VK_UP, "共8组数据"},
+                 {Window::c_startId, VK_DOWN, "共12组数据"}};
+    for (const auto& [field, key, count] : steps) {
+        window->GetDlgItem(field)->SetFocus();
+        for (const int pressed : {VK_RIGHT, VK_RIGHT, key})  // to the day of the month
+            hand::Key(pressed);
+        EXPECT_EQ(TextOf(window, Window::c_countId), count);
+    }
+    EXPECT_EQ(quotes->lastId, asked) << "all bars are there";
+    diagram->SetRegionNode(nullptr);
+}
+
 // The bars begin on Wednesday, 2 January 2019.
 TEST_F(IntervalOfBars, APickedWeekendLeavesOutTheMondayAfterIt) {
     using Window = CTimeStatisticsWindow;
