@@ -115,7 +115,8 @@ void CGraphics::DrawTrendAxisTexts() {
     const std::vector<GridLine> lines = GridLines();
     const int middle = lines[lines.size() / 2].y;
     const double top = m_axisY.base > 0 ? (m_axisY.max - m_axisY.base) / m_axisY.base * 100 : 0;
-    const int percentDecimals = top > 0.5 || top < 1e-8 ? 1 : 2;
+    const double apart = 2 * top / m_nSections;
+    const int percentDecimals = top > 0.5 && apart > 0.1 - 1e-6 ? 1 : 2;  // else two lines may read the same
     for (const GridLine& line : lines) {
         if (line.edge && !(m_nStyle & (line.y <= m_rcPlot.top ? GS_TITLE : GS_LOWEST_VALUE)))
             continue;

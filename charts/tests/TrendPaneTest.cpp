@@ -1,4 +1,6 @@
 // The minutes of a day, or of several.
+#include <set>
+
 #include "charts/panes/DrawTStockTrendVolume.h"
 #include "charts/tests/ChartFixture.h"
 
@@ -99,6 +101,28 @@ TEST_F(TrendPane, ItsAxesAreRedAboveTheCloseAndGreenBelow) {
             const int there = canvas.CountOf(ChartColor(color).color, {left, top, right, bottom});
             EXPECT_GT(there, 20) << left;
             EXPECT_EQ(canvas.CountOf(ChartColor(color).color, {left, 0, right, 400}), there) << left;
+        }
+    }
+}
+
+TEST_F(TrendPane, NoTwoPercentagesAboveTheCloseReadTheSame) {
+    constexpr int c_height = 460, c_lines = 14;
+    Build(1, 0);
+    m_host.m_panes[0]->SetRect({0, 0, 900, c_height});
+    const CRect margins = m_host.m_panes[0]->GetDrawRect();
+    for (const double reach : {0.003, 0.006, 0.0065, 0.01}) {
+        const double price = 12300 * (1 + reach);
+        m_host.GetFenshiData()->UpdateMinuteData({20240110093000000, price, 100, price, 1, 0, 12300});
+        m_host.SetVisibleRange(0, 1, 1);
+        Canvas canvas(900, c_height);
+        m_host.m_panes[0]->Draw(canvas.DC());
+        std::set<std::vector<COLORREF>> texts;
+        for (int i = 1; i < c_lines / 2; ++i) {
+            const int y = margins.top + (c_height - margins.top - margins.bottom) * i / c_lines;
+            std::vector<COLORREF> text;
+            for (int pixel = 0; pixel < 10 * margins.right; ++pixel)
+                text.push_back(canvas.At(900 - margins.right + 1 + pixel / 10, y - 5 + pixel % 10));
+            EXPECT_TRUE(texts.insert(text).second) << reach << " " << i;
         }
     }
 }
