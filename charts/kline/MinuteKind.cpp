@@ -54,15 +54,22 @@ public:
                          minutes.GetPreCloseOfPoint(host.GetCursorBar(), false), auction);
     }
 
+    // Without a close before its first day, a security is measured from its opening.
     void Sum(CManagerBase& host, int first, int last, IntervalStatistics& out) const override {
         const common::CodeProperty& code = *host.GetCodeProperty();
         const CFenshiData& minutes = *host.GetFenshiData();
         const double unit = code.priceUnit > 0 ? code.priceUnit : 1;
         const std::vector<MinutePrice>& prices = minutes.GetPrices();
+        int known = first;
+        while (known < last && prices[known].price <= 0)
+            ++known;
+        double preClose = minutes.GetPreCloseOfPoint(known, false);
+        if (preClose <= 0)
+            preClose = prices[known].price;
         const auto priceAt = [&](int point) {  // minutes without a trade keep the last price
             while (point > 0 && prices[point].price <= 0)
                 --point;
-            return prices[point].price > 0 ? prices[point].price : double(code.preClose);
+            return prices[point].price > 0 ? prices[point].price : preClose;
         };
         const bool points = HasPoints(code.code);
         double high = priceAt(first), low = high, traded = 0, averages = 0;
@@ -79,8 +86,7 @@ public:
         int before = first;
         while (before % host.GetPointsPerDay() > 0 && prices[before - 1].price <= 0)
             --before;
-        const double reference =
-            before % host.GetPointsPerDay() > 0 ? prices[before - 1].price : minutes.GetPreCloseOfPoint(first, false);
+        const double reference = before % host.GetPointsPerDay() > 0 ? prices[before - 1].price : preClose;
         const double close = priceAt(last);
         out.open = priceAt(first) / unit;
         out.close = close / unit;
@@ -105,11 +111,10 @@ public:
             if (!host.HasDayData(i))
                 continue;
             const double price = minutes.GetPrices()[i].price;
+            char rate[64] = "";
+            CQXCalculate::GetFudu(price, code, rate, minutes.GetPreCloseOfPoint(i, false));
             const CStringArray row =
-                Row(TimeText(TimeOf(host, i), true), CGraphics::FormatValue(price / unit, code.decimals),
-                    CGraphics::FormatValue(
-                        CQXCalculate::GetFudu(price, code, nullptr, minutes.GetPreCloseOfPoint(i, false)) * 100, 2) +
-                        "%",
+                Row(TimeText(TimeOf(host, i), true), CGraphics::FormatValue(price / unit, code.decimals), CString(rate),
                     CGraphics::FormatValue(minutes.GetAverages()[i] / unit, code.decimals),
                     Text("%.lf", static_cast<double>(minutes.GetVolumes()[i]) / max(code.lotSize, 1)));
             file->AddRow(&row);

@@ -51,6 +51,7 @@ int CTechKLineMgr::RButtonDown(UINT flags, CPoint point, HWND view, qxRefMouseMs
             InvalidateSelection();
             m_rcSelect = CRect(point, at);
             m_rcSelect.NormalizeRect();
+            ++m_rcSelect.bottom;  // a drag exactly sideways has a height, too
             m_rcSelect.IntersectRect(&m_rcSelect, &area);
             InvalidateSelection();
         },

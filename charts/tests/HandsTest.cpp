@@ -210,6 +210,18 @@ TEST_F(Hands, TheRightButtonSelectsInsideThePrices) {
     EXPECT_NE(hand::PixelAt(host, {price.x, price.y + 25}), RGB(255, 255, 255));
 }
 
+TEST_F(Hands, TheRightButtonSelectsExactlySidewaysToo) {
+    bool drawn = false;
+    hand::Meanwhile([&] {
+        hand::MoveTo(host, {price.x + 70, price.y});
+        drawn = hand::PixelAt(host, {price.x + 35, price.y}) == RGB(255, 255, 255);
+        hand::Release(host, {price.x + 70, price.y}, MK_RBUTTON);
+    });
+    hand::Press(host, price, MK_RBUTTON);
+    hand::Settle();
+    EXPECT_TRUE(drawn);
+}
+
 TEST_F(Hands, AHighlightedIntervalStaysAtItsBars) {
     diagram->SetIntervalRange(280, 289);
     const CRect before = diagram->GetIntervalRect(280, 289);
@@ -602,6 +614,31 @@ TEST_F(KLineDiagram, MinutesAreSummedByWhatWasPaid) {
         EXPECT_EQ(values.amount, 2200);
         EXPECT_DOUBLE_EQ(values.changeRatio, 3000 / 8000.) << "from the price before the first minute";
         EXPECT_DOUBLE_EQ(values.average, average) << type;
+    }
+}
+
+TEST_F(KLineDiagram, MinutesOfAFirstDayAreMeasuredFromTheOpening) {
+    CDrawBaseParam param;
+    param.SetInt("tech_type", CHART_FENSHI);
+    diagram->UpdateParam(&param);
+    const uint64_t first = 20240105093100000, next = 20240108093000000;
+    const std::vector<common::TimeSharePoint> firstDay{{first, 10000, 100, 10000, 1000, 0, 0},
+                                                       {first + 100000, 12000, 100, 11000, 1200, 0, 0}};
+    CFenshiData& minutes = *diagram->GetFenshiData();
+    IntervalStatistics values;
+    for (const int days : {1, 2}) {
+        if (days == 1)
+            minutes.UpdataTreadEx(firstDay, 0);
+        else
+            minutes.UpdataTreadEx({{next, 15000, 100, 15000, 1500, 0, 12000}}, 1);
+        if (days == 2)
+            minutes.UpdateHisTrend(1, 20240105, firstDay);
+        for (const int from : {0, 2}) {
+            ASSERT_TRUE(diagram->CalcIntervalStatistics(from, 2, values));
+            EXPECT_DOUBLE_EQ(values.changeRatio, 0.2) << days << " " << from;
+            EXPECT_DOUBLE_EQ(values.change, 2);
+            EXPECT_DOUBLE_EQ(values.low, from ? 12 : 10) << "nothing was traded in the first minute";
+        }
     }
 }
 
