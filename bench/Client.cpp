@@ -105,13 +105,16 @@ BENCHMARK(PushedBar)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime();
 
 // The program says on its standard output when the login is there.
 void StartToLogin(benchmark::State& state) {
-    const std::string bin = VELMORA_BIN, folder = std::filesystem::temp_directory_path() / "velmora-start";
-    std::filesystem::create_directories(folder);
+    namespace fs = std::filesystem;
+    const std::string folder = fs::temp_directory_path() / "velmora-start", bin = folder + "/Velmora/bin";
+    fs::create_directories(folder);
+    fs::copy(fs::path(VELMORA_BIN).parent_path(), folder + "/Velmora",
+             fs::copy_options::recursive | fs::copy_options::overwrite_existing);
     std::FILE* script = std::fopen((folder + "/login.txt").c_str(), "w");
     std::fputs(u8"wait 账号登录\ntexts\nend\n", script);
     std::fclose(script);
     const std::string command = "QT_QPA_PLATFORM=offscreen XDG_CONFIG_HOME=" + folder + " ROBOT_SCRIPT=" + folder +
-                                "/login.txt LD_PRELOAD=" + bin + "/../../tests/Robot.so " + bin +
+                                "/login.txt LD_PRELOAD=" VELMORA_BIN "/../../tests/Robot.so " + bin +
                                 "/Velmora 2>/dev/null";
     for (auto _ : state) {
         const auto start = std::chrono::steady_clock::now();
@@ -123,7 +126,7 @@ void StartToLogin(benchmark::State& state) {
         if (pclose(program) != 0 || !shown)
             state.SkipWithError("the client does not start");
     }
-    std::filesystem::remove_all(folder);
+    fs::remove_all(folder);
 }
 BENCHMARK(StartToLogin)->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(5);
 

@@ -48,8 +48,13 @@ void copyInstallation(const std::string& to) {
     const fs::path from = fs::path(paths::Native(paths::ProgramFile())).parent_path() / "../Velmora";
     if (fs::exists(from / "system"))
         fs::copy(from / "system", fs::path(to) / "system", fs::copy_options::recursive);
-    if (fs::exists(from / "bin"))
-        fs::create_directory_symlink(fs::canonical(from / "bin"), fs::path(to) / "bin");
+    const fs::path bin = fs::path(to) / "bin";
+    fs::create_directory(bin);
+    std::error_code none;
+    for (const auto& module : fs::directory_iterator(from / "bin", none)) {
+        if (module.is_regular_file())  // the folders are the client's own, as that of its log
+            fs::create_symlink(fs::canonical(module), bin / module.path().filename());
+    }
 }
 
 void writeServer(const std::string& server) {
