@@ -44,7 +44,7 @@ TEST(TerminalInfo, FactsHaveTheFormsThatBrokersRead) {
     EXPECT_THAT(GetLocalIpAddress().Str(),
                 testing::AllOf(MatchesRegex("([0-9]+(\\.[0-9]+){3})?"), testing::Not(testing::StartsWith("127."))));
     EXPECT_THAT(GetDiskSpaceInfo().Str(), MatchesRegex("#(/([^#]*/)?[0-9]+#[0-9]+#)+"));
-    EXPECT_THAT(GetHardDiskSerial().Str(), MatchesRegex("[ -~]*"));
+    EXPECT_THAT(GetHardDiskSerial().Str(), testing::Each(testing::AllOf(testing::Ge(' '), testing::Le('~'))));
 }
 
 }  // namespace
