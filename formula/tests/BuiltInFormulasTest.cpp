@@ -3,6 +3,7 @@
 
 #include <cmath>
 
+#include "diagram/foundation/TechLineData.h"
 #include "formula/library/FormulaIndexFile.h"
 #include "formula/tests/FormulaFixture.h"
 #include "platform/testing/TemporaryInstallation.h"
@@ -138,6 +139,63 @@ TEST_F(BuiltInFormulas, AveragesDoNotPlungeOverAGap) {
             EXPECT_EQ(average.Has(i), whole) << one.formula << " at bar " << i;
         }
         EXPECT_GT(gaps, 0) << one.formula;
+    }
+}
+
+// Four prices, or one that all trades had.
+struct Candle {
+    Candle(double price) : Candle(price, price, price, price) {}
+    Candle(double open, double high, double low, double close) : open(open), high(high), low(low), close(close) {}
+    double open, high, low, close;
+};
+
+// What the last bar has in the formula's last line.
+TEST_F(BuiltInFormulas, SayWhatTheirNamesMean) {
+    const struct {
+        CString name;
+        int type;
+        std::vector<double> params;
+        std::vector<Candle> candles;
+        double expected;
+        const char* trap;
+    } cases[] = {
+        {"CR",
+         INDEX_TECHNICAL,
+         {2, 1, 1, 1, 1},
+         {{2.03, 2.04, 2.02, 2.03}, {2.03, 2.05, 2.03, 2.05}, 2.05, 2.05},
+         INVALID_VALUE,
+         "no bar went below the middle of the one before, but for the last binary digit"},
+        {"K165",
+         INDEX_COLOR_KLINE,
+         {},
+         {20, 19, 18, 17, 16, 15, 14, 13, 12, 11, {10, 10.5, 10, 10.5}, {10.4, 10.4, 10.2, 10.3}},
+         0,
+         "prices were falling"},
+        {"K210", INDEX_COLOR_KLINE, {}, {{10, 10, 9.5, 9.5}, 9.4, {9.5, 10, 9.5, 10}}, 0, "one price is no cross"},
+        {"XRDS", INDEX_CONDITION, {}, {{10, 10, 9.5, 9.5}, {10.5, 10.5, 10.1, 10.2}}, 0, "a falling candle"},
+        {"C131", INDEX_CONDITION, {}, {1.007, 1.108}, 1, "a fund's price has three decimals"},
+        {"C131", INDEX_CONDITION, {}, {1.004, {1.05, 1.1, 1.033, 1.1}}, 0, "also when the last of them is 0"},
+        {"C123", INDEX_CONDITION, {}, {9, 10, 10, 10, 10, 10, 10, 10, 10, 10, 9, 10}, 1, "an older low is equal"},
+        {"W103", INDEX_CONDITION, {}, {10, 7, 9, 8, 9}, 0, "on the last bar the last low counts twice"},
+        {"W105", INDEX_CONDITION, {}, {10, 7, 8.5, 7.5, 9, 8, 9}, 1, "there, and no more than three lows"},
+        {"RED4", INDEX_CONDITION, {}, {{10, 11, 10, 11}}, 0, "the first day"},
+        {"DMI", INDEX_TRADING, {}, {10, 11, 9}, 0, "the third day"},
+        {"MTM卖出", INDEX_CONDITION, {1, 2}, {10, 11, 11.4}, 0, "an average that has just begun"},
+    };
+    for (const auto& one : cases) {
+        std::vector<common::KlineBar> bars;
+        for (const Candle& candle : one.candles)
+            bars.push_back(Bar(20240101 + bars.size(), candle.open, candle.high, candle.low, candle.close));
+        CFormulaCalc& calc = Calculator(bars);
+        calc.AddIndex(one.name, one.type, one.params);
+        std::vector<CTechLineData> lines(calc.GetLineCount(one.name, one.type));
+        std::vector<CTechLineData*> records;
+        for (CTechLineData& line : lines) {
+            line.AllocValues(static_cast<int>(bars.size()));
+            records.push_back(&line);
+        }
+        ASSERT_EQ(calc.GetDrawData(one.name, one.type, &records), 1) << one.name;
+        EXPECT_EQ(lines.back().values.back().value, one.expected) << one.name << ": " << one.trap;
     }
 }
 
