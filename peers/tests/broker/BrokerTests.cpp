@@ -113,7 +113,9 @@ TEST_F(BrokerTest, RefusesWhatAnExchangeWould) {
         {StockOrder("600000", 2, "9.0800", 150), ""},
         {StockOrder("600000", 2, "8", 1000), "可用股份不足"},
         {StockOrder("600000", 1, "8", 125000).Set({"stock_account", "10001"}), ""},
-        {StockOrder("000001", 1, "10", 100), "可用资金不足"}};
+        {StockOrder("000001", 1, "10", 100), "可用资金不足"},
+        {StockOrder("688981", 1, "50", 199), "委托数量必须是整手"},  // the STAR market
+        {StockOrder("688981", 1, "50", 201), "可用资金不足"}};
     for (const auto& [order, error] : cases)
         EXPECT_EQ(Error(302, order), error) << Shown({order}, {"stock_code", "entrust_price", "entrust_amount"});
     EXPECT_EQ(Ask(401).size(), 2u);

@@ -191,13 +191,12 @@ bool CCombineGateway::QueryProcessDetails(int batchNo, ICombineProcessDetailList
         SetSecurity(line, row.GetString("stock_code_reset"), row.GetString("exchange_type"));
         const int64_t target = row.GetInt64("target_amount"), ordered = row.GetInt64("entrust_amount");
         const int64_t missing = std::max<int64_t>(std::min(row.GetInt64("short_amount"), target - ordered), 0);
-        const int hand = HandOf(line.GetExchangeType());
         line.SetTradeID(batchNo);
         line.SetTradeUnit(row.GetString("trade_unit"));
         line.SetEntrustBS(row.GetInt("entrust_bs"));
         line.SetNeedEntrustAmount(target);
         line.SetTotalNeedEntrustAmount(target);
-        line.SetWaitEntrustAmount(missing / hand * hand);
+        line.SetWaitEntrustAmount(RoundBuyAmount(missing, HandOf(line.GetStockCode(), line.GetExchangeType())));
         line.SetBusinessAmount(row.GetInt64("business_amount"));
         line.SetBusinessBalance(row.GetDouble("business_balance"));
         line.SetHangAmount(ordered - line.GetBusinessAmount());

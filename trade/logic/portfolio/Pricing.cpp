@@ -80,7 +80,7 @@ CString RiseDownRateOf(const QuoteBlock& quote, const StockUserInfo& security) {
 int64_t AmountOf(const CTradeRecord& trade, const CTradeLine& line, bool byValue, int64_t held) {
     if (byValue && !(line.GetEntrustPrice() > 0))
         return 0;
-    const int hand = HandOf(line.GetExchangeType());
+    const int hand = HandOf(line.GetStockCode(), line.GetExchangeType());
     const double pieces = static_cast<double>(trade.GetEntrustPiece());
     const double wish = byValue ? pieces * line.GetAbsRatio() / line.GetEntrustPrice() : pieces * line.GetPieceAmount();
     if (!(wish > 0))
@@ -91,7 +91,7 @@ int64_t AmountOf(const CTradeRecord& trade, const CTradeLine& line, bool byValue
         case EntrustSide_Sell:
             return std::max<int64_t>(RoundSellAmount(wanted, line.GetEnableSellAmount(), hand), 0);
         case EntrustSide_Buy:
-            return std::max<int64_t>(wanted - (trade.GetUseHold() == 1 ? held : 0), 0) / hand * hand;
+            return RoundBuyAmount(std::max<int64_t>(wanted - (trade.GetUseHold() == 1 ? held : 0), 0), hand);
         default:
             return wanted;
     }

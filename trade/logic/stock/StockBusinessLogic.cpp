@@ -98,10 +98,9 @@ int64_t CStockBusinessLogic::OrderableRest(const IStockEntrustItem* old, int64_t
         return rest;
     StockUserInfo security;
     LookupSecurity(old->GetStockCode(), old->GetExchangeType(), security);
-    const int hand = HandOf(security.key.type);
-    if (rest % hand == 0)
-        return rest;
-    return old->GetInt("entrust_bs") == EntrustSide_Sell ? OrderableSale(*old, rest, hand) : rest / hand * hand;
+    const int hand = HandOf(old->GetStockCode(), security.key.type);
+    const int64_t whole = RoundBuyAmount(rest, hand);
+    return rest != whole && old->GetInt("entrust_bs") == EntrustSide_Sell ? OrderableSale(*old, rest, hand) : whole;
 }
 
 // The list of holdings may still count the shares as bound, so the broker is asked.
@@ -113,7 +112,7 @@ int64_t CStockBusinessLogic::OrderableSale(const IStockEntrustItem& old, int64_t
     query->SetString("trade_unit", old.GetTradeUnit());
     const IDataList* rows = Execute(query.get()) ? query->GetAnswerList() : nullptr;
     const IDataItem* held = rows ? rows->FindItem("stock_code", old.GetStockCode()) : nullptr;
-    return held ? RoundSaleRest(rest, held->GetInt64("enable_amount"), hand) : rest / hand * hand;
+    return held ? RoundSaleRest(rest, held->GetInt64("enable_amount"), hand) : RoundBuyAmount(rest, hand);
 }
 
 int CStockBusinessLogic::EntrustAfterWithDraw(const IWithdrawAndEntrust& record, int64_t amount, IBaseParam& result) {

@@ -93,8 +93,8 @@ Held<IReqStockEntrust> StockDay::NewOrder(int side, int amount, const char* code
     return order;
 }
 
-std::string StockDay::Place(int side, int amount) {
-    const auto order = NewOrder(side, amount);
+std::string StockDay::Place(int side, int amount, const char* code) {
+    const auto order = NewOrder(side, amount, code);
     EXPECT_TRUE(m_stocks->Entrust(order.get())) << order->GetResultText();
     const std::string number = order->GetEntrustNo().Str();
     EXPECT_TRUE(!number.empty() && PumpUntil([&] { return Listed(number) != nullptr; }));

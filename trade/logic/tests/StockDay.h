@@ -27,6 +27,7 @@ enum class Meanwhile { Nothing, Restart, BrokenLine };
 class StockDay : public CoreFixture {
 protected:
     static constexpr int c_buy = 1, c_sell = 2;
+    static constexpr char c_starStock[] = "688981";  // of the STAR market
 
     StockDay();
     ~StockDay() override;
@@ -43,7 +44,7 @@ protected:
 
     static double PriceOf(const char* code);  // one that the broker takes
     Held<IReqStockEntrust> NewOrder(int side, int amount, const char* code = "600000") const;
-    std::string Place(int side, int amount);  // its number, once it is in the list
+    std::string Place(int side, int amount, const char* code = "600000");  // its number, once it is in the list
     static void AddRow(IReqStockBatchEntrust& batch, int64_t amount, const char* code = "600000");
     static void Fill(const std::string& number, int amount);
 

@@ -329,8 +329,9 @@ protected:
     }
 
     // Of an order of 1000. `meanwhile` runs inside the wait, when the broker has the cancellation.
-    int Replace(int dealtBefore, const std::function<void()>& meanwhile, int side = c_buy) {
-        m_number = Place(side, 1000);
+    int Replace(int dealtBefore, const std::function<void()>& meanwhile, int side = c_buy,
+                const char* code = "600000") {
+        m_number = Place(side, 1000, code);
         m_record.CopyFrom(Listed(m_number));
         if (dealtBefore)
             Fill(m_number, dealtBefore);
@@ -375,11 +376,13 @@ TEST_F(StockReplacement, OrdersOnlyWhatWasCancelled) {
 TEST_F(StockReplacement, OfAnOddRestOrdersWhatTheExchangeTakes) {
     struct Case {
         int side, dealt, replaced;
+        const char* code = "600000";
     };
-    for (const Case& one : {Case{c_buy, 45, 900}, Case{c_buy, 950, 0}, Case{c_sell, 45, 905}}) {
-        SCOPED_TRACE(testing::Message() << one.side << ": " << one.dealt);
+    for (const Case& one : {Case{c_buy, 45, 900}, Case{c_buy, 950, 0}, Case{c_sell, 45, 905},
+                            Case{c_buy, 750, 250, c_starStock}, Case{c_buy, 850, 0, c_starStock}}) {
+        SCOPED_TRACE(testing::Message() << one.side << ": " << one.dealt << " of " << one.code);
         EXPECT_EQ(Replace(
-                      one.dealt, [&] { LetCancel(); }, one.side),
+                      one.dealt, [&] { LetCancel(); }, one.side, one.code),
                   one.replaced > 0)
             << m_record.GetResultText();
         if (one.replaced)

@@ -4,6 +4,7 @@
 
 #include "trade/Basket.h"
 #include "trade/Combine.h"
+#include "trade/logic/base/Amounts.h"
 
 namespace {
 
@@ -69,6 +70,16 @@ TEST(PortfolioAmount, IsWholeHandsAndNoMoreThanIsHeld) {
         line.SetEntrustPrice(one.price);
         line.SetEnableSellAmount(one.held);
         EXPECT_EQ(AmountOf(trade, line, one.share > 0, one.held), one.amount) << "case " << &one - cases;
+    }
+}
+
+TEST(PortfolioAmount, OfASaleOnTheStarMarketIsAtLeast200OrAllThatIsHeld) {
+    const struct {
+        int64_t wanted, sellable, sold;
+    } cases[] = {{250, 1000, 250}, {201, 201, 201}, {199, 350, 0}, {200, 350, 200}, {150, 150, 150}};
+    for (const auto& [wanted, sellable, sold] : cases) {
+        EXPECT_EQ(RoundSellAmount(wanted, sellable, c_singleShares), sold) << wanted;
+        EXPECT_EQ(RoundSaleRest(wanted, sellable, c_singleShares), sold) << wanted;
     }
 }
 
