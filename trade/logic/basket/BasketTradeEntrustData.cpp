@@ -2,8 +2,6 @@
 
 #include "trade/logic/basket/BasketLocalStore.h"
 #include "trade/logic/portfolio/Neighbours.h"
-#include "trade/model/ExchangeType.h"
-#include "trade/model/StockLists.h"
 
 void CBasketTradeEntrustData::BuildProcessDetails(const IBasketDetailList& constituents) {
     for (int i = 0; const IBasketDetailItem* constituent = constituents.GetAt(i); ++i)
@@ -20,19 +18,6 @@ void CBasketTradeEntrustData::AddProcessDetail(const IBasketDetailItem& constitu
     line.SetEntrustBS(constituent.GetEntrustBS());
     SetAmount(line);
     NotifyListeners(PortfolioCode_LineAdded, &line);
-}
-
-void CBasketTradeEntrustData::UpdateHoldings(const IStockHoldItem& holding) {
-    if (holding.GetTradeUnit() != m_record.GetTradeUnit())
-        return;
-    const CString code = holding.GetStockCode();
-    for (int i = 0; CTradeLine* line = LineAt(i); ++i) {
-        if (line->GetStockCode() != code || ExchangeTypeOfMarket(line->GetExchangeType()) != holding.GetExchangeType())
-            continue;
-        line->SetCurrentAmount(holding.GetCurrentAmount());
-        line->SetEnableSellAmount(holding.GetEnableAmount());
-        NotifyListeners(PortfolioCode_Holding, line);
-    }
 }
 
 void CBasketTradeEntrustData::CountLine(CTradeLine& line) {

@@ -6,7 +6,6 @@
 #include "trade/logic/portfolio/PricedTrade.h"
 
 class CBasketLocalStore;
-class IStockHoldItem;
 
 // One run of a basket. Once it is sent, what is dealt and what hangs is counted from its orders.
 class CBasketTradeEntrustData
@@ -15,7 +14,6 @@ public:
     explicit CBasketTradeEntrustData(IAccount& account) : CPricedTradeOf(account, c_basketByValue) {}
 
     void BuildProcessDetails(const IBasketDetailList& constituents);
-    void UpdateHoldings(const IStockHoldItem& holding);
 
     void CountLine(CTradeLine& line);
     void CountProgress();

@@ -208,11 +208,11 @@ void CBasketTradeEntrustMng::ApplyDeal(CBasketTradeEntrustData& trade, const CTr
     if (!order.IsFinished() || order.StatusNumber() == EntrustStatus_Dealt)
         return;
     const int64_t rest = RestOf(*line);
-    const int hand = HandOf(line->GetExchangeType());
+    const int64_t whole = RoundBuyAmount(rest, HandOf(line->GetStockCode(), line->GetExchangeType()));
     if (order.GetEntrustBS() == EntrustSide_Buy)
-        return SetWaiting(trade, *line, rest / hand * hand);
+        return SetWaiting(trade, *line, whole);
     SetWaiting(trade, *line, rest);
-    if (rest % hand && IsAccountOnline(m_account))
+    if (rest != whole && IsAccountOnline(m_account))
         m_account.GetTradeDataCore()->RequestData(TradeData_StockHold, 0);
 }
 
@@ -237,8 +237,8 @@ void CBasketTradeEntrustMng::OnNewHoldings() {
             if (line->GetWaitEntrustAmount() <= 0 || DirectionOf(trade.GetProcessItem(), *line) != EntrustSide_Sell)
                 continue;
             trade.ReadHolding(*line);
-            const int64_t amount =
-                RoundSaleRest(RestOf(*line), line->GetEnableSellAmount(), HandOf(line->GetExchangeType()));
+            const int64_t amount = RoundSaleRest(RestOf(*line), line->GetEnableSellAmount(),
+                                                 HandOf(line->GetStockCode(), line->GetExchangeType()));
             if (amount == line->GetWaitEntrustAmount())
                 continue;
             SetWaiting(trade, *line, amount);
@@ -277,11 +277,4 @@ void CBasketTradeEntrustMng::OnOrdersChanged(CPricedTrade& priced) {
             NotifyListeners(PortfolioCode_LineDealt, line);
     }
     NotifyListeners(PortfolioCode_Progress, &trade.GetProcessItem());
-}
-
-void CBasketTradeEntrustMng::UpdateHoldings(const IStockHoldItem& holding) {
-    for (const Trade& trade : Trades()) {
-        if (!trade->IsSent())
-            AsBasket(*trade).UpdateHoldings(holding);
-    }
 }

@@ -29,7 +29,6 @@ private:
     int Send(IStockBiz& stocks, CPricedTrade& trade, const Lines& lines, const CString& tradeUnit) override;
     bool ApplyEntrustPush(CPricedTrade& trade, CTradeOrder& order, const IStockEntrustItem& row) override;
     void OnOrdersChanged(CPricedTrade& trade) override;
-    void UpdateHoldings(const IStockHoldItem& holding) override;
     void OnNewHoldings() override;
 
     bool LoadTrade(const IBasketProcessItem& record);

@@ -8,6 +8,7 @@
 #include "trade/logic/portfolio/Neighbours.h"
 #include "trade/logic/portfolio/Pricing.h"
 #include "trade/model/ExchangeType.h"
+#include "trade/model/StockLists.h"
 
 namespace {
 
@@ -82,6 +83,29 @@ void CPricedTrade::RecomputeAmount(CTradeLine& line) {
         return;
     SetAmount(line);
     NotifyListeners(PortfolioCode_Amount, &line);
+}
+
+// An amount that the former holding does not explain was typed, and stays.
+void CPricedTrade::FollowHolding(CTradeLine& line) {
+    const std::pair former(line.GetCurrentAmount(), line.GetEnableSellAmount());
+    const bool isReckoned =
+        line.GetWaitEntrustAmount() == AmountOf(GetProcessItem(), line, IsByValue(), line.GetCurrentAmount());
+    ReadHolding(line);
+    if (isReckoned && former != std::pair(line.GetCurrentAmount(), line.GetEnableSellAmount()))
+        RecomputeAmount(line);
+    NotifyListeners(PortfolioCode_Holding, &line);
+}
+
+void CPricedTrade::FollowHoldings(const IStockHoldItem* changed) {
+    const auto isChanged = [&](const CTradeLine& line) {
+        return !changed || (changed->GetStockCode() == line.GetStockCode() &&
+                            changed->GetExchangeType() == ExchangeTypeOfMarket(line.GetExchangeType()) &&
+                            changed->GetTradeUnit() == GetProcessItem().GetTradeUnit());
+    };
+    for (int i = 0; CTradeLine* line = IsSent() ? nullptr : LineAt(i); ++i) {
+        if (isChanged(*line))
+            FollowHolding(*line);
+    }
 }
 
 bool CPricedTrade::SetParam(int kind, double value) {

@@ -12,6 +12,7 @@
 #include "trade/logic/portfolio/Notifier.h"
 
 class IAccount;
+class IStockHoldItem;
 
 // One run of a basket or combination: its lines, whose prices follow the quotes while somebody listens, and the orders
 // that have gone out for them. Who calls it holds a share of it, for a listener may remove it.
@@ -39,6 +40,9 @@ public:
     void SetEntrustParam(int kind, double value);
     void RecomputeAmount(CTradeLine& line);
     void ReadHolding(CTradeLine& line);
+
+    // Until the trade is sent: then its own deals change the holdings, and its amounts are counted from its orders.
+    void FollowHoldings(const IStockHoldItem* changed);  // null: there is a new list
 
     // Both move an amount between waiting and hanging.
     CTradeOrder& NoteOrder(CTradeLine& line, const CString& tradeUnit, const CString& mark);
@@ -69,6 +73,7 @@ private:
     void UpdateFromQuote(CTradeLine& line, const StockQuoteBody& quote);
     void Reprice(CTradeLine& line);
     bool SetParam(int kind, double value);
+    void FollowHolding(CTradeLine& line);
 
     const int m_byValueType;
     bool m_subscribed = false;

@@ -205,10 +205,9 @@ void CTradeTracking::OnRows(const std::vector<const IDataItem*>& rows, int kind,
         return;
     if (kind == TradeData_StockEntrust)
         return OnEntrustRows(rows, isWhole);
-    for (const IDataItem* row : rows) {
-        if (const auto* holding = dynamic_cast<const IStockHoldItem*>(row))
-            UpdateHoldings(*holding);
-    }
+    const IDataItem* changed = isWhole || rows.empty() ? nullptr : rows.front();
+    for (const Trade& trade : Trades())
+        trade->FollowHoldings(dynamic_cast<const IStockHoldItem*>(changed));
     if (isWhole)
         OnNewHoldings();
 }

@@ -11,7 +11,6 @@
 
 class IStockBiz;
 class IStockEntrustItem;
-class IStockHoldItem;
 
 // The basket trades, or the combination trades, of an account: sends what waits in them, and finds their orders in the
 // account's order list.
@@ -63,8 +62,7 @@ protected:
     // True: something has changed.
     virtual bool ApplyEntrustPush(CPricedTrade& trade, CTradeOrder& order, const IStockEntrustItem& row) = 0;
     virtual void OnOrdersChanged(CPricedTrade& trade) = 0;  // once for all changes that came together
-    virtual void UpdateHoldings(const IStockHoldItem&) {}
-    virtual void OnNewHoldings() {}  // a whole list from the broker
+    virtual void OnNewHoldings() {}                         // a whole list from the broker
 
     IAccount& m_account;
 

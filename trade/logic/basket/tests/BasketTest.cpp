@@ -155,6 +155,19 @@ TEST_F(Basket, ByValueFollowsTheQuotesUntilItIsSent) {
     Command("price 600000 0");
 }
 
+TEST_F(Basket, BuysSingleSharesOnTheStarMarketButAtLeast200) {
+    Command("price 688981 50");
+    Prepare({{c_starStock, 0}});
+    Baskets().SetEntrustParam(m_trade, EntrustParam_TradeType, c_basketByValue);
+    Baskets().SetEntrustParam(m_trade, EntrustParam_EntrustPiece, 9999);
+    EXPECT_EQ(Waiting(), 0);
+    Baskets().SetEntrustParam(m_trade, EntrustParam_EntrustPiece, 12550);
+    EXPECT_EQ(Waiting(), 251);
+    EXPECT_EQ(Send(), 1);
+    EXPECT_EQ(BrokersBook()[NumberOf(c_starStock)].amount, 251);
+    Command("price 688981 0");
+}
+
 TEST_F(Basket, IsSentOnceFollowedCancelledAndItsRestSentAgain) {
     Prepare({{"600000", 1000}, {"000001", 5000, 1, c_sell}, {"600016"}});
     ASSERT_EQ(Send(), 1);
@@ -205,6 +218,26 @@ TEST_F(Basket, SellsNothingThatWasBoughtToday) {
     buy(200);
     EXPECT_EQ(Lines().GetAt(0)->GetCurrentAmount(), 1550);
     EXPECT_EQ(Lines().GetAt(0)->GetEnableSellAmount(), 1050);
+}
+
+TEST_F(Basket, CountsWhatIsTradedByHandUntilItIsSent) {
+    Prepare({{"600000", 2000}, {"000001", 2000, 1, c_sell}, {"600016", 2000}});
+    Baskets().SetEntrustParam(m_trade, EntrustParam_UseHold, 1);
+    Lines().GetAt(2)->SetNeedEntrustAmount(700);  // typed
+    Lines().GetAt(2)->SetWaitEntrustAmount(700);
+    EXPECT_EQ(Waiting(), 900 + 2000 + 700);
+    Fill(Place(c_buy, 500), 500);
+    Fill(Place(c_sell, 800, "000001"), 800);
+    Fill(Place(c_buy, 100, "600016"), 100);
+    ASSERT_EQ(AwaitAgreement(), "");
+    EXPECT_EQ(Waiting(), 400 + 1200 + 700);
+
+    ASSERT_EQ(Send(), 1);
+    Fill(NumberOf("600000"), 100);
+    ASSERT_EQ(AwaitAgreement(), "");
+    EXPECT_TRUE(Baskets().WithdrawEntrust(m_trade));
+    EXPECT_TRUE(PumpUntil([&] { return Open() == 0; }));
+    EXPECT_EQ(Waiting(), 300 + 1200 + 700) << "its own purchase counts once";
 }
 
 TEST_F(Basket, RefusedAndUnpricedLinesWaitAgain) {

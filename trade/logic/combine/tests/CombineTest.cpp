@@ -120,6 +120,22 @@ TEST_F(Combination, IsSentOnceAsOneBatchCancelledAndReadAgainAfterARestart) {
     Command("price 600000 0");
 }
 
+TEST_F(Combination, CountsWhatIsTradedByHandUntilItIsSent) {
+    Prepare(PowerType_Amount, {{"600000", 2000}});
+    Set(EntrustParam_EntrustBS, c_buy);
+    Set(EntrustParam_UseHold, 1);
+    EXPECT_EQ(Waiting(), 900);
+    Fill(Place(c_buy, 500), 500);
+    ASSERT_EQ(AwaitAgreement(), "");
+    EXPECT_EQ(Waiting(), 400);
+
+    ASSERT_EQ(Send(), 1);
+    Fill(NumberOf("600000"), 100);
+    ASSERT_EQ(AwaitAgreement(), "");
+    EXPECT_TRUE(Combinations().WithdrawEntrust(m_trade));
+    EXPECT_EQ(Waiting(true), 300) << "its own purchase counts once";
+}
+
 class CombinationOnAHardDay : public Combination, public testing::WithParamInterface<Meanwhile> {
 protected:
     void SetUp() override {
