@@ -183,13 +183,13 @@ bool CalcOperation(const COperateNodeElement& node, CFormulaCalcItem& item, CCal
         case OP_GREATER:
             return binary([](double a, double b) { return IsGreater(a, b) ? 1.0 : 0.0; });
         case OP_EQUAL:
-            return binary([](double a, double b) { return std::abs(a - b) < c_sameWithin ? 1.0 : 0.0; });
+            return binary([](double a, double b) { return IsNoise(std::abs(a - b), b) ? 1.0 : 0.0; });
         case OP_LESS_EQUAL:
             return binary([](double a, double b) { return IsAtMost(a, b) ? 1.0 : 0.0; });
         case OP_GREATER_EQUAL:
             return binary([](double a, double b) { return IsAtMost(b, a) ? 1.0 : 0.0; });
         case OP_NOT_EQUAL:
-            return binary([](double a, double b) { return std::abs(a - b) >= c_sameWithin ? 1.0 : 0.0; });
+            return binary([](double a, double b) { return Counts(std::abs(a - b), b) ? 1.0 : 0.0; });
         case OP_AND:  // like OR and "!" it asks for exactly 0
             return binary([](double a, double b) { return a != 0 && b != 0 ? 1.0 : 0.0; });
         case OP_OR:

@@ -48,7 +48,7 @@ template <class Beats>
 bool CalcExtremeBars(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& n, Beats beats) {
     int extreme = -1, first = -1, lastBar = -1, lastBegin = 0;
     ForEachExtreme(x, n, beats, [&](int i, int found, int begin) {
-        const auto differs = [&](int bar) { return !x.Has(bar) || std::abs(x[found] - x[bar]) > c_sameWithin; };
+        const auto differs = [&](int bar) { return !x.Has(bar) || Counts(std::abs(x[found] - x[bar]), x[bar]); };
         const bool isWider = begin < lastBegin;
         if (found != extreme || first < begin || isWider) {
             // Who beats the last extreme beats its whole window: a line that rises for ever is not searched.

@@ -13,11 +13,18 @@ inline bool IsZero(double x) {
 }
 
 // Two figures that are reckoned in different ways differ in their last digits where they are equal: operators and
-// functions compare by these. Handed to a loop over many bars, an object is quicker than a function.
-inline constexpr double c_sameWithin = 0.000001;
-inline constexpr auto IsGreater = [](double a, double b) { return a - b > c_sameWithin; };
+// functions compare by these. Among small ones, as what a large company turns over in a minute, a smaller difference
+// counts; `figure` is either of the two. Handed to a loop over many bars, an object is quicker than a function.
+inline constexpr double c_alwaysCounts = 0.000001, c_neverCounts = 0.000000001, c_share = 0.000001;
+inline bool Counts(double difference, double figure) {
+    return difference > c_alwaysCounts || (difference > c_neverCounts && difference > std::abs(figure) * c_share);
+}
+inline bool IsNoise(double difference, double figure) {
+    return difference < c_neverCounts || (difference < c_alwaysCounts && difference < std::abs(figure) * c_share);
+}
+inline constexpr auto IsGreater = [](double a, double b) { return Counts(a - b, b); };
 inline bool IsAtMost(double a, double b) {
-    return a - b < c_sameWithin;
+    return IsNoise(a - b, b);
 }
 
 // The pieces between characters of `delimiters`, without the empty ones.

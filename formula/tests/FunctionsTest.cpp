@@ -115,6 +115,13 @@ INSTANTIATE_TEST_SUITE_P(EqualFigures, Functions,
                                          FunctionCase{"LOWRANGE(MAX(C+0.2,0.3))", {0.2, 0.1, 0}, {0, 1, 0}},
                                          FunctionCase{"SUMBARS(C,0.8)", {0.1, 0.7}, {NONE, 1}}));
 
+// As the turnover of a minute.
+INSTANTIATE_TEST_SUITE_P(SmallFigures, Functions,
+                         testing::Values(FunctionCase{"CROSS(C,0.0002)", {0.0001995, 0.0002005}, {0, 1}},
+                                         FunctionCase{"C=0.0002", {0.0001995, 0.0002}, {0, 1}},
+                                         FunctionCase{"HHVBARS(C,0)", {0.0001995, 0.0002, 0.0001}, {0, 0, 1}},
+                                         FunctionCase{"CROSS(C+0.2-0.3,0)", {0, 0.1, 0.2}, {0, 0, 1}}));
+
 INSTANTIATE_TEST_SUITE_P(Statistics, Functions,
                          testing::Values(FunctionCase{"STD(C,3)", {1, 2, 6, 4}, {NONE, NONE, std::sqrt(7.0), 2}},
                                          FunctionCase{"STD(C,1)", {1, 2}, {NONE, NONE}},
