@@ -13,6 +13,12 @@ inline double NumberOrNothing(double x) {
     return std::isnan(x) ? NO_VALUE : x;
 }
 
+// What is a whole number but for its last digits, as 4.35*100, counts as it.
+inline double Settled(double x) {
+    const double whole = std::round(x);
+    return std::abs(x - whole) < 0.000001 ? whole : x;
+}
+
 inline double Abs(double x) {
     return std::abs(x);
 }
@@ -26,7 +32,7 @@ inline double Atan(double x) {
     return NumberOrNothing(std::atan(x));
 }
 inline double Ceiling(double x) {
-    return std::ceil(x);
+    return std::ceil(Settled(x));
 }
 inline double Cos(double x) {
     return NumberOrNothing(std::cos(x));
@@ -35,16 +41,17 @@ inline double Exp(double x) {
     return NumberOrNothing(std::exp(x));
 }
 inline double Floor(double x) {
-    return std::floor(x);
+    return std::floor(Settled(x));
 }
 inline double IntPart(double x) {
-    return std::trunc(x);
+    return std::trunc(Settled(x));
 }
 inline double FracPart(double x) {
-    return x - std::trunc(x);
+    const double settled = Settled(x);
+    return settled - std::trunc(settled);
 }
 inline double Round(double x) {
-    return x < 0 ? std::ceil(x - 0.5) : std::floor(x + 0.5);
+    return x < 0 ? Ceiling(x - 0.5) : Floor(x + 0.5);
 }
 inline double Sign(double x) {
     return IsZero(x) ? 0 : x > 0 ? 1 : -1;
@@ -79,7 +86,8 @@ inline double Min6(double a, double b, double c, double d, double e, double f) {
     return std::min({a, b, c, d, e, f});
 }
 inline double Mod(double m, double n) {
-    return std::fmod(m, n);
+    const double rest = Settled(std::fmod(m, n));
+    return IsAtMost(std::abs(n), std::abs(rest)) ? 0 : rest;
 }
 inline double Pow(double a, double b) {
     return std::pow(a, b);

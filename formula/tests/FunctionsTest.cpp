@@ -122,6 +122,17 @@ INSTANTIATE_TEST_SUITE_P(SmallFigures, Functions,
                                          FunctionCase{"HHVBARS(C,0)", {0.0001995, 0.0002, 0.0001}, {0, 0, 1}},
                                          FunctionCase{"CROSS(C+0.2-0.3,0)", {0, 0.1, 0.2}, {0, 0, 1}}));
 
+// 4.35*100 is less than 435, 1.1*100 more than 110.
+INSTANTIATE_TEST_SUITE_P(WholeCents, Functions,
+                         testing::Values(FunctionCase{"INTPART(C*100)", {4.35, 8.2}, {435, 820}},
+                                         FunctionCase{"FLOOR(C*100)", {4.35, 8.2}, {435, 820}},
+                                         FunctionCase{"CEILING(C*100)", {1.1, 8.2}, {110, 820}},
+                                         FunctionCase{"FRACPART(C*100)", {4.35, 1.1}, {0, 0}},
+                                         FunctionCase{"MOD(C*100,10)", {8.2, 4.35}, {0, 5}},
+                                         FunctionCase{"MOD(C,0.05)", {1.15, 1.17}, {0, 0.02}},
+                                         FunctionCase{
+                                             "C>=ROUND(REF(C,1)*110)/100", {16.15, 17.76, 19.54}, {NONE, 0, 1}}));
+
 INSTANTIATE_TEST_SUITE_P(Statistics, Functions,
                          testing::Values(FunctionCase{"STD(C,3)", {1, 2, 6, 4}, {NONE, NONE, std::sqrt(7.0), 2}},
                                          FunctionCase{"STD(C,1)", {1, 2}, {NONE, NONE}},
