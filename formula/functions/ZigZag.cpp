@@ -5,6 +5,7 @@
 
 #include "formula/functions/ArgumentChanges.h"
 #include "formula/functions/CountRuns.h"
+#include "formula/model/FormulaText.h"
 
 namespace {
 
@@ -41,7 +42,7 @@ bool IsConfirmed(const std::vector<double>& price, int bar, bool peak, double th
     for (size_t i = bar + 1; i < price.size(); ++i) {
         if (peak ? price[i] >= here : price[i] <= here)
             return false;
-        if (peak ? price[i] < away : price[i] > away)
+        if (peak ? IsGreater(away, price[i]) : IsGreater(price[i], away))
             return true;
     }
     return false;
@@ -55,9 +56,9 @@ Turns FindTurns(const std::vector<double>& price, double threshold) {
     for (int i = 1; i < count; ++i) {
         const double base = price[from];
         const double change = base == 0 ? 0 : (price[i] - base) / std::abs(base);
-        if (change != 0 && change >= threshold && leg != RISE)
+        if (change != 0 && IsAtMost(threshold, change) && leg != RISE)
             leg = lastLeg = RISE;
-        else if (change != 0 && -change >= threshold && leg != FALL)
+        else if (change != 0 && IsAtMost(threshold, -change) && leg != FALL)
             leg = lastLeg = FALL;
         else
             continue;

@@ -131,7 +131,9 @@ INSTANTIATE_TEST_SUITE_P(WholeCents, Functions,
                                          FunctionCase{"MOD(C*100,10)", {8.2, 4.35}, {0, 5}},
                                          FunctionCase{"MOD(C,0.05)", {1.15, 1.17}, {0, 0.02}},
                                          FunctionCase{
-                                             "C>=ROUND(REF(C,1)*110)/100", {16.15, 17.76, 19.54}, {NONE, 0, 1}}));
+                                             "C>=ROUND(REF(C,1)*110)/100", {16.15, 17.76, 19.54}, {NONE, 0, 1}},
+                                         FunctionCase{"PEAK(3,10,1)", {3, 3.3, 2.8}, {3, 3.3, 3.3}},
+                                         FunctionCase{"TROUGH(3,10,1)", {3, 2.7, 3}, {3, 2.7, 2.7}}));
 
 INSTANTIATE_TEST_SUITE_P(Statistics, Functions,
                          testing::Values(FunctionCase{"STD(C,3)", {1, 2, 6, 4}, {NONE, NONE, std::sqrt(7.0), 2}},
