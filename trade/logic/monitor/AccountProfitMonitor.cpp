@@ -15,16 +15,18 @@
 #include "trade/channel/Core.h"
 #include "trade/channel/Helpers.h"
 #include "trade/channel/Texts.h"
+#include "trade/logic/base/Amounts.h"
 #include "trade/logic/monitor/MonitorRecords.h"
 #include "trade/logic/monitor/StoredTask.h"
 #include "trade/model/Catalogue.h"
+#include "trade/model/EntrustSide.h"
 #include "trade/model/RequestNumbers.h"
 #include "trade/model/StockLists.h"
 #include "trade/model/StockRequests.h"
 
 namespace {
 
-constexpr int c_lookForLine = 200;  // milliseconds
+constexpr int c_lookAgain = 200;  // milliseconds
 
 IQxProfitMonitorStore* Store() {
     return FindSettings(&IQXInterfaceMng::GetProfitMonitorStore);
@@ -73,7 +75,7 @@ void CAccountProfitMonitor::Close() {
     m_closed = true;
     m_folderLock.reset();
     uninstallAlarm();
-    m_lineWait.Stop();
+    m_wait.Stop();
     m_tasks.clear();
     m_quotes.Subscribe({});
     m_data.RemoveCallBack(this);
@@ -301,9 +303,12 @@ void CAccountProfitMonitor::OnQuotesRenewed() {
     updateSubscribeStockList(true);
 }
 
-void CAccountProfitMonitor::FindStockInfo(CProfitMonitorTask& task) const {
-    if (StockUserInfo info; !task.HasStockInfo())
-        task.UpdateStockInfo(m_quotes.LookupQuoteRecord(task.Values().code, info) ? &info : nullptr);
+StockUserInfo CAccountProfitMonitor::FindStockInfo(CProfitMonitorTask& task) const {
+    StockUserInfo info;
+    const bool isFound = m_quotes.LookupQuoteRecord(task.Values().code, info);
+    if (!task.HasStockInfo())
+        task.UpdateStockInfo(isFound ? &info : nullptr);
+    return info;
 }
 
 void CAccountProfitMonitor::OnQuote(const QuoteReplyRecord& record) {
@@ -312,77 +317,125 @@ void CAccountProfitMonitor::OnQuote(const QuoteReplyRecord& record) {
     for (const Task& task : Tasks(m_tasks)) {
         if (task->Values().code != record.key || std::ranges::count(m_tasks, task) == 0)
             continue;
-        FindStockInfo(*task);
-        if (const auto crossing = task->Execute(record))
+        if (const auto crossing = task->Execute(record, FindStockInfo(*task)))
             executeEnstrust(task, *crossing);
     }
 }
 
+// A sub-account comes back with its main account.
 bool CAccountProfitMonitor::IsLineComingBack() const {
-    return !IsAccountOnline(m_account) && !m_account.IsReconnectSuppressed() &&
-           (m_account.IsLoggingIn() || m_account.GetStatus() == AccountStatus_Reconnecting);
+    IAccountMng& accounts = *GetOrderix()->GetAccountMng();
+    IAccount* parent = accounts.FindAccountById(m_account.GetParentAccountId(), AccountType_Trade);
+    IAccount& main = parent ? *parent : m_account;
+    return !IsAccountOnline(m_account) && !m_account.IsReconnectSuppressed() && !main.IsReconnectSuppressed() &&
+           (main.IsLoggingIn() || main.GetStatus() == AccountStatus_Reconnecting);
 }
 
-// The one order of a task is not spent on a line that is down for a moment. Afterwards the price of then decides.
-void CAccountProfitMonitor::AwaitLine() {
-    if (m_lineWait.IsRunning())
+// The one order of a task is not spent on a line that is down for a moment, nor while the exchange takes none.
+// Afterwards the price of then decides.
+void CAccountProfitMonitor::Wait() {
+    if (m_wait.IsRunning() || m_watching.empty())
         return;
-    m_lineWait.Start(c_lookForLine, [this] {
-        if (IsLineComingBack())
-            AwaitLine();
+    m_wait.Start(c_lookAgain, [this] {
+        if (MustWait())
+            Wait();
         else
             updateSubscribeStockList(true);
     });
 }
 
-// Stored as finished first: whatever ends the program from there on, the task cannot fire again.
+// Stored as finished first: whatever ends the program from there on, the task cannot fire again, nor can another one
+// sell the same purchase.
 void CAccountProfitMonitor::executeEnstrust(const Task& task, const CProfitMonitorTask::Crossing& crossing) {
-    if (IsLineComingBack())
-        return AwaitLine();
+    if (MustWait())
+        return Wait();
     task->Fire(crossing);
-    const CString failure = SaveTasks() ? Send(task) : CString("任务无法保存，委托未发送！");
+    Tasks others;
+    for (const Task& one : m_tasks) {
+        if (one->GiveWayTo(*task))
+            others.push_back(one);
+    }
+    const CString failure = SaveTasks() ? Send(task, others) : CString("任务无法保存，委托未发送！");
+    if (failure.IsEmpty()) {
+        others.push_back(task);
+        return EndChanges(others);
+    }
+    for (const Task& other : others)
+        other->GoOn();
     // The line is dead, and the news of that still waits behind this quote.
     if (failure == TradeText(c_textNoChannel) && IsAccountOnline(m_account)) {
         task->TakeBackFiring();
         SaveTasks();
-        return AwaitLine();
+        return Wait();
     }
-    if (!failure.IsEmpty())
-        task->SetOutcome(false, failure);
+    task->SetOutcome(false, failure);
     EndChanges({task});
-    if (!failure.IsEmpty())
-        ReportOutcome(task, failure);
+    ReportOutcome(task, failure);
 }
 
-CString CAccountProfitMonitor::Send(const Task& task) {
+CString CAccountProfitMonitor::Send(const Task& task, const Tasks& others) {
     IStockBiz* stocks = GetOrderix()->GetTradeBizEngine()->GetStockBiz(&m_account);
     if (!stocks || !m_account.GetConnectHandle())  // the order would log in, and nobody has asked for that
         return TradeText(c_textNoChannel);
+    const int64_t amount = OrderableAmount(task->Values(), *stocks);
+    if (amount <= 0)
+        return "成交数量不足一手，委托未发送！";
     auto order = RequestAs<IReqStockEntrust>(stocks->CreateRequest(Request_StockEntrust));
-    task->FillEntrust(*order);
+    task->FillEntrust(*order, amount);
     order->SetNotifyCallback(this);
     order->SetNotifyParam(++m_lastOrderId);
     if (!stocks->Entrust(order.get()))
         return order->GetResultText().IsEmpty() ? TradeText(c_textServerFault) : order->GetResultText();
     order.release();
-    m_underWay[m_lastOrderId] = task;
+    m_underWay[m_lastOrderId] = {task, others, amount};
     return {};
+}
+
+// Of what has dealt. Less may be left, or free to be sold today. Where the list of holdings tells of nothing, it may
+// only be old, and the broker decides.
+int64_t CAccountProfitMonitor::OrderableAmount(const MonitorValues& task, IStockBiz& stocks) const {
+    const CString code = FormatCodeKey(task.code);
+    const int hand = HandOf(code, task.code.type);
+    if (task.direction != EntrustSide_Buy)
+        return RoundBuyAmount(task.dealAmount, hand);
+    int64_t sellable = 0;
+    stocks.GetHoldAmounts(code, task.code.type, task.tradeUnit, sellable);
+    for (const auto& [id, sent] : m_underWay) {  // one fall can fire several tasks
+        const MonitorValues& other = sent.task->Values();
+        if (other.direction == EntrustSide_Buy && other.code == task.code && other.tradeUnit == task.tradeUnit)
+            sellable -= sent.amount;
+    }
+    if (sellable <= 0)
+        return task.dealAmount;
+    return RoundSaleRest(std::min<int64_t>(task.dealAmount, sellable), sellable, hand);
 }
 
 void CAccountProfitMonitor::OnVQNotify(int orderId, LPARAM request) {
     const auto self = shared_from_this();
     const Held<IBaseParam> order(RequestOfNotify(request));
-    const auto sent = m_underWay.extract(orderId);
-    if (!sent)
+    const auto found = m_underWay.extract(orderId);
+    if (!found)
         return;
+    const SentOrder& sent = found.mapped();
     CString answer = order->GetResultText();
     if (order->GetResult() && !order->GetEntrustNo().IsEmpty())
         answer.Format(TradeText(c_textAccepted), order->GetEntrustNo());
-    if (order->GetResultCode() != c_inDoubtCode) {
-        sent.mapped()->SetOutcome(order->GetResult(), answer);
+    const bool isInDoubt = order->GetResultCode() == c_inDoubtCode;
+    if (!isInDoubt) {
+        sent.task->SetOutcome(order->GetResult(), answer);
         SaveTasks();
     }
-    ReportOutcome(sent.mapped(), answer);
+    ReportOutcome(sent.task, answer);
+    if (!isInDoubt && !order->GetResult())
+        LetGoOn(sent.others);
+}
+
+// A refused order has stopped no loss.
+void CAccountProfitMonitor::LetGoOn(Tasks others) {
+    std::erase_if(others, [&](const Task& task) { return std::ranges::count(m_tasks, task) == 0; });
+    for (const Task& task : others)
+        task->GoOn();
+    EndChanges(others);
 }
 
 void CAccountProfitMonitor::ReportOutcome(const Task& task, const CString& answer) {

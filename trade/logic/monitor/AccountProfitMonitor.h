@@ -14,6 +14,8 @@
 #include "trade/logic/monitor/ProfitMonitorTask.h"
 #include "trade/logic/monitor/TaskDay.h"
 
+class IStockBiz;
+
 // The tasks of one account: feeds them its orders and their quotes, stores them, and sends what they decide.
 // A listener may remove tasks or the account: whatever tells listeners holds on to this object meanwhile.
 class CAccountProfitMonitor final : public std::enable_shared_from_this<CAccountProfitMonitor>,
@@ -35,6 +37,11 @@ public:
 private:
     using Task = std::shared_ptr<CProfitMonitorTask>;
     using Tasks = std::vector<Task>;
+    struct SentOrder {
+        Task task;
+        Tasks others;  // that gave way to it
+        int64_t amount;
+    };
 
     int GetDataMask() override;
     void OnDataList(IDataList* list, int kind, IAccount*) override;
@@ -54,12 +61,15 @@ private:
     void EndChanges(const Tasks& changed);
     void updateSubscribeStockList(bool anew = false);
     void OnQuotesRenewed();
-    void FindStockInfo(CProfitMonitorTask& task) const;
+    StockUserInfo FindStockInfo(CProfitMonitorTask& task) const;
     void OnQuote(const QuoteReplyRecord& record);
     bool IsLineComingBack() const;
-    void AwaitLine();
+    bool MustWait() const { return IsLineComingBack() || !IsExchangeTrading(); }
+    void Wait();
     void executeEnstrust(const Task& task, const CProfitMonitorTask::Crossing& crossing);
-    CString Send(const Task& task);  // why nothing has left; empty: it is under way
+    CString Send(const Task& task, const Tasks& others);  // why nothing has left; empty: it is under way
+    int64_t OrderableAmount(const MonitorValues& task, IStockBiz& stocks) const;
+    void LetGoOn(Tasks others);
     void ReportOutcome(const Task& task, const CString& answer);
 
     template <class Call>
@@ -77,9 +87,9 @@ private:
     int m_alarm = 0;
     int m_lastTaskId = 0;
     Tasks m_tasks;
-    std::vector<int> m_watching;     // the tasks for which quotes were last asked
-    std::map<int, Task> m_underWay;  // by a number of their order's own: task ids begin anew each day
+    std::vector<int> m_watching;          // the tasks for which quotes were last asked
+    std::map<int, SentOrder> m_underWay;  // by a number of their own: task ids begin anew each day
     int m_lastOrderId = 0;
-    COneShotTimer m_lineWait;
+    COneShotTimer m_wait;
     CQuoteSubscription m_quotes;
 };

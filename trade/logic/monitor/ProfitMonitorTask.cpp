@@ -150,7 +150,8 @@ int CProfitMonitorTask::GetQuotePrice(const QuoteBlock& quote, int priceKind) {
 }
 
 // The whole key is compared: the same digits name a stock in Shenzhen and an index in Shanghai.
-std::optional<CProfitMonitorTask::Crossing> CProfitMonitorTask::Execute(const QuoteReplyRecord& record) const {
+std::optional<CProfitMonitorTask::Crossing> CProfitMonitorTask::Execute(const QuoteReplyRecord& record,
+                                                                        const StockUserInfo& security) const {
     if (record.key != m_values.code || !record.IsStock() || !IsWatchingQuotes() || !m_hasStockInfo)
         return std::nullopt;
     if (!GainSign()) {
@@ -158,11 +159,26 @@ std::optional<CProfitMonitorTask::Crossing> CProfitMonitorTask::Execute(const Qu
         return std::nullopt;
     }
     const QuoteBlock quote = record.Stock().block;
-    const std::optional<Crossing> loss = Check(quote, true);
-    return loss ? loss : Check(quote, false);
+    const std::optional<Crossing> loss = Check(quote, true, security);
+    return loss ? loss : Check(quote, false, security);
 }
 
-std::optional<CProfitMonitorTask::Crossing> CProfitMonitorTask::Check(const QuoteBlock& quote, bool isStopLoss) const {
+// In whole ticks, rounded towards the other side: the order is to be met. It keeps to the day's limits.
+int CProfitMonitorTask::OrderPrice(int quoted, double offset, const StockUserInfo& security) const {
+    constexpr double c_tolerance = 1e-6;  // the error of binary fractions
+    const int decimals = m_values.priceDecimals;
+    const int tick = decimals > 0 ? std::max<int>(std::lround(m_values.priceUnit / std::pow(10, decimals)), 1) : 1;
+    const double moved = quoted - GainSign() * offset * m_values.priceUnit;
+    const double whole = GainSign() * std::floor(GainSign() * moved / tick + c_tolerance) * tick;
+    int price = static_cast<int>(std::clamp<double>(whole, 0, INT32_MAX));
+    if (security.upperLimit > 0)
+        price = std::min(price, security.upperLimit);
+    price = std::max(price, security.lowerLimit);
+    return price > 0 ? price : quoted;
+}
+
+std::optional<CProfitMonitorTask::Crossing> CProfitMonitorTask::Check(const QuoteBlock& quote, bool isStopLoss,
+                                                                      const StockUserInfo& security) const {
     const MonitorLimit& limit = isStopLoss ? m_values.stopLoss : m_values.takeProfit;
     const int trigger = GetQuotePrice(quote, limit.triggerKind);
     if (!limit.enabled || trigger <= 0 || limit.entrustKind < 0 || limit.entrustKind > c_lastPriceKind)
@@ -175,9 +191,7 @@ std::optional<CProfitMonitorTask::Crossing> CProfitMonitorTask::Check(const Quot
     int quoted = GetQuotePrice(quote, limit.entrustKind);
     if (quoted <= 0)
         quoted = quote.last > 0 ? quote.last : trigger;
-    const double start = static_cast<double>(quoted) / m_values.priceUnit;
-    const double moved = start - GainSign() * limit.entrustOffset;
-    const double price = moved >= c_noPrice ? moved : start;
+    const double price = static_cast<double>(OrderPrice(quoted, limit.entrustOffset, security)) / m_values.priceUnit;
     orderixLog.Info(isStopLoss ? "盈利止损 计算止损委托单价格  行情价[%d] 类型[%d] 委托价{%f]"
                                : "盈利止损 计算止盈委托单价格  行情价[%d] 类型[%d] 委托价{%f]",
                     quoted, limit.entrustKind, price);
@@ -199,13 +213,30 @@ void CProfitMonitorTask::TakeBackFiring() {
     m_values.executedTime = 0;
 }
 
-void CProfitMonitorTask::FillEntrust(IReqStockEntrust& order) const {
+bool CProfitMonitorTask::GiveWayTo(const CProfitMonitorTask& fired) {
+    const MonitorValues& other = fired.m_values;
+    const auto fits = [](const CString& a, const CString& b) { return a.IsEmpty() || b.IsEmpty() || a == b; };
+    if ((m_values.state & MonitorState_Mask) == MonitorState_Finished || m_values.entrustNo != other.entrustNo ||
+        m_values.code != other.code || !fits(m_values.tradeUnit, other.tradeUnit))
+        return false;
+    m_stateBeforeEnd = m_values.state & MonitorState_Mask;
+    m_values.state = (m_values.state & MonitorState_Stopped) | MonitorState_Finished;
+    m_values.resultText = "同一委托的另一个任务已触发，操作终止。";
+    return true;
+}
+
+void CProfitMonitorTask::GoOn() {
+    m_values.state = (m_values.state & MonitorState_Stopped) | m_stateBeforeEnd;
+    m_values.resultText.Empty();
+}
+
+void CProfitMonitorTask::FillEntrust(IReqStockEntrust& order, int64_t amount) const {
     order.SetExchangeType(m_values.exchangeType);
     order.SetTradeUnit(m_values.tradeUnit);
     order.SetStockCode(FormatCodeKey(m_values.code));
     order.SetEntrustBs(m_values.direction == EntrustSide_Buy ? EntrustSide_Sell : EntrustSide_Buy);
     order.SetEntrustPrice(m_values.executedPrice);
-    order.SetEntrustAmount(m_values.dealAmount);
+    order.SetEntrustAmount(amount);
     order.SetEntrustProp(m_values.entrustProp);
     order.SetEntrustType(m_values.entrustType);
 }

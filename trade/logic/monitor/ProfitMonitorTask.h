@@ -32,11 +32,14 @@ public:
     bool HasStockInfo() const { return m_hasStockInfo; }
 
     int Execute(const IStockEntrustItem& row);  // 1: it has moved on; -1: not its order, or a row that is of no use
-    std::optional<Crossing> Execute(const QuoteReplyRecord& record) const;
+    // `security` tells today's limits, as soon as they are known.
+    std::optional<Crossing> Execute(const QuoteReplyRecord& record, const StockUserInfo& security) const;
 
-    void Fire(const Crossing& crossing);  // finished, with the outcome not known
-    void TakeBackFiring();                // only when it is sure that nothing has left
-    void FillEntrust(IReqStockEntrust& order) const;
+    void Fire(const Crossing& crossing);              // finished, with the outcome not known
+    void TakeBackFiring();                            // only when it is sure that nothing has left
+    bool GiveWayTo(const CProfitMonitorTask& fired);  // ends if it watches the same order; false: nothing has changed
+    void GoOn();                                      // after that, when it is sure that nothing was taken
+    void FillEntrust(IReqStockEntrust& order, int64_t amount) const;
     void SetOutcome(bool accepted, const CString& answer);
     bool EndWithDay();  // false: it was finished before
 
@@ -48,7 +51,8 @@ private:
     void TakeStockInfo(const StockUserInfo& info);
     void CalcLimitPrices();
     int CalcLimitPrice(const MonitorLimit& limit, int towards) const;
-    std::optional<Crossing> Check(const QuoteBlock& quote, bool isStopLoss) const;
+    std::optional<Crossing> Check(const QuoteBlock& quote, bool isStopLoss, const StockUserInfo& security) const;
+    int OrderPrice(int quoted, double offset, const StockUserInfo& security) const;
     int GainSign() const;  // 1: a rising price is a gain; -1: a loss; 0 without a direction
     const void* Address() const { return this; }
 
@@ -56,4 +60,5 @@ private:
     CString m_orderDate;  // the broker's, as soon as a row has told it
     bool m_hasStockInfo = false;
     bool m_firedAsStopLoss = false;
+    int m_stateBeforeEnd = MonitorState_Constructed;  // of a task that gave way
 };

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "outside/sharedon/TimeHelper.h"
+#include "outside/sharedon/TradeCalendar.h"
 #include "trade/logic/base/TradeDay.h"
 
 namespace {
@@ -32,4 +34,14 @@ bool CTaskDay::IsOver(int brokersDate) {
         return true;
     m_endsAt = std::min(m_endsAt, now + TimeLeft());
     return false;
+}
+
+// Before half past nine there is nothing to sell: what a task watches has dealt today.
+bool IsExchangeTrading() {
+    // HHMMSSmmm. The last seconds are left for the way, and for clocks that differ.
+    constexpr struct { long begin, end; } c_sessions[] = {{93000000, 112955000}, {130000000, 145955000}};
+    long date, time;
+    TimeHelper::getServerTime(date, time);
+    return common::ITradeCalendar::instance()->isTradingDay(static_cast<int>(date)) &&
+           std::ranges::any_of(c_sessions, [&](const auto& one) { return time >= one.begin && time < one.end; });
 }

@@ -16,3 +16,6 @@ private:
     int m_date = 0;
     uint64_t m_endsAt = 0;  // by tradeMilliseconds
 };
+
+// By the market's clock. At any other time a broker would keep an order for later, perhaps for the next day.
+bool IsExchangeTrading();

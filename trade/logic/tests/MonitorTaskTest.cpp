@@ -39,12 +39,13 @@ CStockEntrustItem Row(const char* status, const char* price = "10.00", const cha
 }
 
 // The price of the order that the quote brings about; 0: none.
-double Judge(const CProfitMonitorTask& task, int last, int bestBuy = 0, const CodeInfo& key = c_stock) {
+double Judge(const CProfitMonitorTask& task, int last, int bestBuy = 0, const CodeInfo& key = c_stock,
+             const StockUserInfo& security = {}) {
     StockQuoteBody body;
     body.block.last = last;
     body.block.buy[0].price = bestBuy;
     const std::string bytes = MakeQuoteRecord(key, body);
-    const auto crossing = task.Execute(QuoteReplyRecord{key, bytes.data()});
+    const auto crossing = task.Execute(QuoteReplyRecord{key, bytes.data()}, security);
     return crossing ? crossing->price : 0;
 }
 
@@ -78,6 +79,23 @@ TEST(MonitorTask, FiresAtItsLimitAndNotBefore) {
         task.Init(&info);
         ASSERT_EQ(task.Execute(Row("8")), 1);
         EXPECT_NEAR(Judge(task, one.last, one.bestBuy), one.order, 1e-9) << "case " << &one - cases;
+    }
+}
+
+TEST(MonitorTask, OrdersAtAPriceThatTheExchangeTakes) {
+    const struct {
+        int direction, decimals, last;
+        double offset, order;
+    } cases[] = {
+        {1, 2, 9500, 0.005, 9.49}, {1, 3, 9500, 0.005, 9.495},  {1, 2, 9500, 0.07, 9.43}, {1, 2, 9050, 0.06, 9},
+        {1, 2, 9500, -2, 11},      {2, 2, 10500, 0.005, 10.51}, {2, 2, 10950, 0.06, 11},
+    };
+    for (const auto& one : cases) {
+        CProfitMonitorTask task(1, Settings(one.direction, Limit(2, 5, MonitorPrice_Last, one.offset)));
+        const StockUserInfo info{.upperLimit = 11000, .lowerLimit = 9000, .priceScale = 1000, .decimals = one.decimals};
+        task.Init(&info);
+        task.Execute(Row("8"));
+        EXPECT_NEAR(Judge(task, one.last, 0, c_stock, info), one.order, 1e-9) << "case " << &one - cases;
     }
 }
 

@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "outside/hostora/FindService.h"
+#include "outside/sharedon/TimeHelper.h"
 #include "platform/system/Files.h"
 #include "platform/system/Paths.h"
 #include "platform/user/User.h"
@@ -29,6 +30,7 @@ protected:
     StopLoss() {
         tradeClock = [this] { return m_now; };
         tradeMilliseconds = [this] { return m_passed * 1000; };
+        SetMarketTime(100000);
     }
     ~StopLoss() override {
         Monitor().RemoveListener(m_listener);
@@ -36,7 +38,8 @@ protected:
         tradeClock = CTime::GetCurrentTime;
         tradeMilliseconds = SteadyClock::Now;
         std::filesystem::remove_all(paths::Native(c_file));
-        for (const char* code : {c_bond, "000001", "000001.SH"})
+        SetMarketTime(100000);
+        for (const char* code : {c_bond, "000001", "000001.SH", "600000", "510300"})
             Command(std::string("price ") + code + " 0");
     }
 
@@ -57,6 +60,9 @@ protected:
     }
 
     static ITradeProfitMonitor& Monitor() { return *GetOrderix()->GetTradeProfitMonitor(); }
+    static void SetMarketTime(int hms) {
+        TimeHelper::initServerTime(TimeHelper::getMillisecondTime(20240619000000000 + hms * uint64_t{1000}));
+    }
     static void SetPrice(double price, const std::string& code = c_bond) {
         ASSERT_EQ(Command("price " + code + " " + std::to_string(price)), "ok");
     }
@@ -73,21 +79,25 @@ protected:
         return number;
     }
 
-    int AddTask(const std::string& number, double percent = 1) {
-        const IStockEntrustItem& row = *Listed(number);
+    static StockUserInfo InfoOf(const char* code) {
         StockUserInfo info;
-        FindService<IQXDSEngine>("Feedora.QXDSEngine")->QueryCodeInfo(row.GetStockCode(), 6, c_stockMarket, &info, 0);
+        FindService<IQXDSEngine>("Feedora.QXDSEngine")->QueryCodeInfo(code, 6, c_stockMarket, &info, 0);
+        return info;
+    }
+
+    int AddTask(const std::string& number, double percent = 1, double offset = 0.01) {
+        const IStockEntrustItem& row = *Listed(number);
         const Held<ITradeMonitorItemParam> task(Monitor().NewItemParam());
         task->SetEntrustNo(number);
         task->SetExchangeType(row.GetExchangeType());
         task->SetTradeUnit(row.GetTradeUnit());
-        task->SetStock(row.GetStockCode(), info.key.type);
-        task->SetDirection(c_buy);
+        task->SetStock(row.GetStockCode(), InfoOf(row.GetStockCode()).key.type);
+        task->SetDirection(row.GetInt("entrust_bs"));
         task->SetAmount(9999);
         task->SetStopLossEnabled(true);
         task->SetStopLossOffset(MonitorOffset_Percent, percent);
         task->SetStopLossTriggerKind(MonitorPrice_Last);
-        task->SetStopLossEntrustPrice(MonitorPrice_Last, 0.01);
+        task->SetStopLossEntrustPrice(MonitorPrice_Last, offset);
         return Monitor().AddTask(m_account, task.get());
     }
 
@@ -208,6 +218,113 @@ TEST_F(StopLoss, WaitsForALineThatIsComingBack) {
     EXPECT_THAT(Sales(), ElementsAre("10@98.190"));
 }
 
+// It has no login of its own that could be under way.
+TEST_F(StopLoss, OfASubAccountWaitsForTheMainAccountsLineUntilThatIsRefused) {
+    IAccount* main = LogIn("30001", "3");
+    for (int i = 0; i < Accounts().GetAccountCount(AccountType_Trade); ++i) {
+        IAccount* account = Accounts().GetAccountAt(i, AccountType_Trade);
+        if (account->GetParentAccountId() == main->GetAccountId() && account->GetCategory() != TradeCategory_Futures)
+            m_account = account;
+    }
+    m_stocks = Engine().GetStockBiz(m_account);
+    AddTask(Buy(c_bond, "1", 100, 20));
+    AddTask(Buy(c_bond, "1", 100, 30), 3);
+    Command("gateway close");
+    Command("gateway drop");
+    ASSERT_TRUE(PumpUntil([&] { return m_account->GetStatus() == AccountStatus_LoginFailed; }));
+    SetPrice(98.5);
+    PumpFor(500);
+    EXPECT_EQ(State(), MonitorState_Monitoring);
+    Command("gateway open");
+    ASSERT_TRUE(AwaitTrigger());
+    EXPECT_THAT(Sales(), ElementsAre("20@98.490"));
+
+    Command("gateway refuse-login 101");
+    Command("gateway drop");
+    ASSERT_TRUE(PumpUntil([&] { return main->IsReconnectSuppressed(); }));
+    SetPrice(96);
+    ASSERT_TRUE(AwaitTrigger(2));
+    EXPECT_THAT(m_triggered[1], HasSubstr("执行买入止损失败，"));
+}
+
+TEST_F(StopLoss, WaitsUntilItsExchangeTrades) {
+    AddTask(m_bought);
+    SetMarketTime(92900);
+    Show(98);
+    for (const int closed : {113000, 125900, 150000}) {
+        EXPECT_EQ(State(), MonitorState_Monitoring) << "before " << closed;
+        SetMarketTime(closed);
+        PumpFor(500);
+    }
+    EXPECT_EQ(State(), MonitorState_Monitoring);
+    SetMarketTime(130000);
+    ASSERT_TRUE(AwaitTrigger());
+    EXPECT_THAT(Sales(), ElementsAre("10@97.990"));
+}
+
+// More was bought than can be sold, or an odd amount has dealt; and the price is one cent from the day's limit.
+TEST_F(StopLoss, SendsAnOrderThatTheExchangeTakes) {
+    const struct {
+        const char* code;
+        int side, dealt, soldByHand, ordered;
+    } cases[] = {{"600000", c_buy, 300, 850, 200}, {"000001", c_buy, 150, 0, 100}, {"510300", c_sell, 250, 0, 200}};
+    for (const auto& one : cases) {
+        const double price = PriceOf(one.code);
+        SetPrice(price, one.code);
+        const std::string number = Place(one.side, 300, one.code);
+        Command("broker fill " + number + " " + std::to_string(one.dealt) + " " + std::to_string(price));
+        if (one.dealt < 300)
+            Command("broker cancel " + number);
+        if (one.soldByHand)
+            Place(c_sell, one.soldByHand, one.code);
+        AddTask(number, 5, 0.055);
+        ASSERT_EQ(AwaitAgreement(), "");
+        const size_t orders = BrokersBook().size();
+        const StockUserInfo info = InfoOf(one.code);
+        const double limit = one.side == c_buy ? info.lowerLimit + 10 : info.upperLimit - 10;
+        SetPrice(limit / info.priceScale, one.code);
+        ASSERT_TRUE(AwaitTrigger(&one - cases + 1));
+        ASSERT_EQ(BrokersBook().size(), orders + 1) << m_triggered.back();
+        EXPECT_EQ(BrokersBook().rbegin()->second.amount, one.ordered) << one.code;
+    }
+}
+
+TEST_F(StopLoss, TwoPurchasesThatFallTogetherSellWhatIsThere) {
+    AddTask(Buy(c_bond, "1", 100, 40));
+    AddTask(Buy(c_bond, "1", 100, 30));
+    Command("broker place 10001 019400 sell 100 120");  // of 180
+    ASSERT_TRUE(PumpUntil([&] { return Holding(c_bond)->GetEnableAmount() == 60; }));
+    SetPrice(98);
+    ASSERT_TRUE(AwaitTrigger(2));
+    EXPECT_THAT(Sales(), ElementsAre("120@100.000", "40@97.990", "20@97.990"));
+}
+
+TEST_F(StopLoss, OfTwoTasksOnOnePurchaseOneSellsItAlsoAfterARestart) {
+    AddTask(m_bought, 2);
+    AddTask(m_bought, 1);
+    SetPrice(97);
+    ASSERT_TRUE(AwaitTrigger());
+    Restart();
+    EXPECT_THAT(Records()->GetAt(1)->GetResultText(), HasSubstr("另一个任务已触发"));
+    Monitor().StartupAll(m_account);
+    Show(96);
+    EXPECT_THAT(Sales(), ElementsAre("10@96.990"));
+}
+
+TEST_F(StopLoss, ARefusedOrderLeavesTheLossToTheOtherTaskOnThePurchase) {
+    AddTask(m_bought, 3);
+    AddTask(m_bought, 1);
+    Command("broker place 10001 019400 sell 100 110");  // binds all that is held
+    ASSERT_TRUE(PumpUntil([&] { return !Holding(c_bond)->GetEnableAmount(); }));
+    SetPrice(98);
+    ASSERT_TRUE(AwaitTrigger());
+    EXPECT_EQ(State(0), MonitorState_Monitoring);
+    Command("broker cancel " + BrokersBook().rbegin()->first);
+    SetPrice(96);
+    ASSERT_TRUE(AwaitTrigger(2));
+    EXPECT_EQ(BrokersBook().rbegin()->second.amount, 10);
+}
+
 TEST_F(StopLoss, BringsNoLoginAboutAfterAnotherTerminalTookOver) {
     AddTask(m_bought);
     Command("broker offline 10001");
@@ -325,8 +442,9 @@ TEST_F(StopLoss, TheSameNumberAtAnotherBrokerHasTasksOfItsOwn) {
 
 TEST_F(StopLoss, TheIndexOfTheSameDigitsFiresNothingAndARefusalFinishesTheTask) {
     SetPrice(10.2, "000001");
-    const std::string number = Buy("000001", "2", 10.2, 2100);  // more than can be sold today
-    AddTask(number);
+    AddTask(Buy("000001", "2", 10.2, 100));
+    Command("broker place 10001 000001 sell 10.2 2000");  // binds all that can be sold today
+    ASSERT_TRUE(PumpUntil([&] { return !Holding("000001")->GetEnableAmount(); }));
     SetPrice(5, "000001.SH");
     Show(10.15, "000001");
     EXPECT_EQ(State(), MonitorState_Monitoring);
@@ -399,7 +517,7 @@ TEST_F(StopLoss, ATaskOutlivesTheCorrectionOfTheComputersClock) {
 
 TEST_F(StopLoss, AListenerMayRemoveTheAccountWhileATaskFires) {
     AddTask(m_bought);
-    AddTask(m_bought);
+    AddTask(Buy(c_bond, "1", 100, 20));
     bool removed = false;
     m_onStates = [&] {
         Accounts().RemoveAccount(m_account);
