@@ -91,7 +91,9 @@ private:
     void RefillRowOf(const common::CodeID& code);
     void handleTableQuote();
     void SelectByAnswer(int rowBefore);
+    CodeList CodesOfReply() const;
     void PlaceCodes(int first, const CodeList& codes);
+    int RowOfReply(size_t place) const;  // 0: none
     void FillReplyRows();
     void RenewNames();
     void ShowBlock(IDrawBaseParam& param);

@@ -41,7 +41,7 @@ BOOL CDrawMiniQuoteReport::MoveRow(int from, int to) {
     const BOOL possible = CDrawTableBase::MoveRow(from, to);
     if (!possible || !CanDragRows())
         return possible;
-    // The rows, not places in the list, say where it goes: the server leaves out securities that it does not know.
+    // The rows, not places in the list, say where it goes: the group may have changed since they were shown.
     common::CodeID dragged, before;
     if (!GetClickedCode(dragged))
         return FALSE;

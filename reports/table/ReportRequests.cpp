@@ -24,7 +24,10 @@ int CDrawMiniQuoteReport::GetRequestData(IRequestCollector*, const common::CodeP
 void CDrawMiniQuoteReport::BuildRequest() {
     m_nextRequest.Cover(GetMove().y, PageRows());
     m_nextRequest.codes = IsWholeList() ? CodeList{m_page.blockCode} : m_codeList;
-    if (m_selection.stage == Selection::isSought)
+    // Servers count their pages without the securities that nobody knows any more.
+    const bool hasUnknown =
+        IsSelfGroupPage() && std::ranges::any_of(m_codeList, [](const auto& code) { return !PropertyOf(code); });
+    if (m_selection.stage == Selection::isSought || hasUnknown)
         m_nextRequest.Cover(0, static_cast<int>(m_codeList.size()));
 }
 
@@ -100,7 +103,7 @@ void CDrawMiniQuoteReport::handleTableQuote() {
     CPerformanceTesting timing("CDrawMiniQuoteReport::handleTableQuote");
     m_lastRows = m_requests.Rows();
     m_lastRowsDate = TimeHelper::getServerDate();
-    const CodeList codes = CodesOf(m_lastRows);
+    const CodeList codes = CodesOfReply();
     const int first = m_requests.FirstRow(), selectedBefore = GetLastActiveRow();
     const bool orderIsNew = std::exchange(m_orderIsNew, false);
     if (orderIsNew)
@@ -117,7 +120,7 @@ void CDrawMiniQuoteReport::handleTableQuote() {
     if (GetColumnIndex(COLUMN_AFTER_HOURS_AMOUNT) >= 0 || GetColumnIndex(COLUMN_AFTER_HOURS_VOLUME) >= 0)
         m_requests.FollowAfterHours();
     if (std::ranges::any_of(m_columnIndex, [](const auto& column) { return IsFinanceColumn(column.first); }))
-        m_finance.Fetch(codes);
+        m_finance.Fetch(CodesOf(m_lastRows));
     SelectByAnswer(selectedBefore);
     Redraw();
 }
@@ -140,10 +143,27 @@ void CDrawMiniQuoteReport::SelectByAnswer(int rowBefore) {
         m_selection.stage = Selection::isChosen;
 }
 
+// The server leaves out a security that it does not know. In a group of the user's that one keeps a row, or the last
+// row would stand for none: in his own order its place, else behind all others.
+CodeList CDrawMiniQuoteReport::CodesOfReply() const {
+    CodeList codes = CodesOf(m_requests.Rows());
+    const PageRequest& page = m_requests.Page();
+    const bool isWhole = page.pageIndex == 0 && page.pageSize >= std::ssize(page.codes) && !m_requests.HasRowsToCome();
+    if (!IsSelfGroupPage() || !isWhole)
+        return codes;
+    const std::set<common::CodeID> told(codes.begin(), codes.end());
+    std::ranges::copy_if(page.codes, std::back_inserter(codes), [&](const auto& code) { return !told.contains(code); });
+    return codes;
+}
+
 // Rows of pages seen earlier keep their securities, unless this page shows them now.
 void CDrawMiniQuoteReport::PlaceCodes(int first, const CodeList& codes) {
     const std::set<common::CodeID> arrived(codes.begin(), codes.end());
     const int pageEnd = first + m_requests.Page().pageSize;
+    if (CanDragRows()) {  // the list itself says what stands where
+        m_filledRows.erase(m_filledRows.lower_bound(first), m_filledRows.lower_bound(pageEnd));
+        return;
+    }
     std::erase_if(m_rowCodes, [&](const auto& entry) {
         const bool outdated = (entry.first >= first && entry.first < pageEnd) || arrived.contains(entry.second);
         if (outdated)
@@ -161,8 +181,17 @@ void CDrawMiniQuoteReport::FillReplyRows() {
         ISelfBlockManager::instance()->getStocksDingPanStateCache(CodesOf(rows), states);
     if (states.size() != rows.size())
         states.assign(rows.size(), WATCH_UNKNOWN);
-    for (size_t i = 0; i < rows.size(); ++i)
-        FillRow(m_requests.FirstRow() + static_cast<int>(i), rows[i], states[i]);
+    for (size_t i = 0; i < rows.size(); ++i) {
+        if (const int row = RowOfReply(i))
+            FillRow(row, rows[i], states[i]);
+    }
+}
+
+int CDrawMiniQuoteReport::RowOfReply(size_t place) const {
+    int row = 0;
+    if (!CanDragRows())
+        return m_requests.FirstRow() + static_cast<int>(place);
+    return FindRowOfCode(m_requests.Rows()[place].code, row) ? row : 0;
 }
 
 // A security that does not trade gets no new figures, but it may have a new name since yesterday.
@@ -181,7 +210,7 @@ void CDrawMiniQuoteReport::RefillRowOf(const common::CodeID& code) {
         return;
     std::vector<int> states;
     ISelfBlockManager::instance()->getStocksDingPanStateCache({code}, states);
-    FillRow(m_requests.FirstRow() + static_cast<int>(quote - rows.begin()), *quote,
-            states.empty() ? WATCH_UNKNOWN : states[0]);
+    if (const int row = RowOfReply(quote - rows.begin()))
+        FillRow(row, *quote, states.empty() ? WATCH_UNKNOWN : states[0]);
     Redraw();
 }

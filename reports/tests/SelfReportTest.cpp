@@ -208,6 +208,27 @@ TEST_F(SelfReport, AfterAStockHasLeftInAnotherWayDeleteTakesNoneAndTheListStaysW
     }
 }
 
+TEST_F(SelfReport, AStockThatNoServerKnowsKeepsARowOfItsOwnAndDeleteTakesWhatIsShown) {
+    const struct {
+        int direction;
+        std::vector<int> answer;
+        const char* rows;
+    } cases[] = {{common::SORT_KEEP, {0, 2, 3}, "600000 600001- 600002 600003 "},
+                 {common::SORT_DESCENDING, {3, 2, 0}, "600003 600002 600000 600001- "}};
+    for (const auto& one : cases) {
+        table->SetSort(COLUMN_CHANGE_RATE, one.direction, true);
+        Answer(one.answer);
+        std::string rows;
+        for (int row = 1; row <= 4; ++row)
+            rows += ShownCode(row) + (Text(table->GetColumnIndex(COLUMN_LATEST), row) == " -" ? "- " : " ");
+        EXPECT_EQ(rows, one.rows);
+    }
+    hand::Click(host, Name(4));
+    Tell(LAYOUT_WEB_REFRESH, {});
+    table->OnKey(VK_DELETE, 1, 0);
+    EXPECT_EQ(Group(), "023");
+}
+
 TEST_F(SelfReport, AnotherSetOfColumnsKeepsTheSelection) {
     hand::Click(host, Name(3));
     table->OnKey(VK_TAB, 1, 0);
