@@ -5,9 +5,8 @@
 #include "marketdata/connection/CodeTable.h"
 #include "outside/sharedon/Convert.h"
 
-// These prices are multiplied in double precision, those of snapshots and minutes with indicators in single.
 static double price(WireReader& reader) {
-    return double(reader.f32()) * 1000.0;
+    return storedPrice(reader.f32());
 }
 
 common::DealTick decodeDealTick(WireReader& reader) {
@@ -64,7 +63,7 @@ common::AfterHoursQuote decodeAfterHours(WireReader& reader) {
     row.field1 = reader.u32();
     row.field2 = reader.u64();
     row.field3 = reader.u64();
-    row.price = reader.f32() * 1000.0f;
+    row.price = price(reader);
     row.volume = reader.u64();
     row.amount = reader.f64();
     row.field7 = reader.u32();

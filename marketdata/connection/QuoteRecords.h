@@ -3,6 +3,7 @@
 #include "common/Kline.h"
 #include "common/TableQuote.h"
 #include "common/TimeShare.h"
+#include "marketdata/connection/StoredPrice.h"
 #include "marketdata/connection/WireReader.h"
 #include "outside/sharedon/ChinaTime.h"
 
@@ -25,26 +26,25 @@ template <class KlineRecord>
 common::KlineBar barOf(const KlineRecord& record, float turnover) {
     common::KlineBar bar;
     bar.time = barTime(record.date(), record.time());
-    bar.open = double(record.open()) * 1000.0;
-    bar.high = double(record.high()) * 1000.0;
-    bar.low = double(record.low()) * 1000.0;
-    bar.close = double(record.close()) * 1000.0;
+    bar.open = storedPrice(record.open());
+    bar.high = storedPrice(record.high());
+    bar.low = storedPrice(record.low());
+    bar.close = storedPrice(record.close());
     bar.volume = record.vol();
     bar.amount = record.amt() * 10000.0;
     bar.turnover = turnover;
     return bar;
 }
 
-// These prices are multiplied in single precision.
 template <class TrendRecord>
 common::TimeSharePoint pointOf(const TrendRecord& record) {
     common::TimeSharePoint point;
     point.time = barTime(record.date(), record.time());
-    point.price = record.price() * 1000.0f;
+    point.price = storedPrice(record.price());
     point.volume = record.vol();
-    point.avgPrice = record.avgprice() * 1000.0f;
+    point.avgPrice = storedPrice(record.avgprice());
     point.amount = record.amt();
-    point.preClose = record.preclose() * 1000.0f;
+    point.preClose = storedPrice(record.preclose());
     return point;
 }
 

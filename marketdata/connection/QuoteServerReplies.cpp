@@ -94,7 +94,7 @@ void QuoteServer::onTimeShare(int requestId, std::string_view body) {
     WireReader reader(body.data(), body.size());
     reader.skip(9);
     const uint64_t date = reader.u64();
-    const double preClose = double(reader.f32()) * 1000.0;
+    const double preClose = storedPrice(reader.f32());
     const int count = reader.u16();
     auto points = readRecords(reader, count, c_minuteSize,
                               [&](WireReader& minute) { return decodeTimeSharePoint(minute, date, preClose); });

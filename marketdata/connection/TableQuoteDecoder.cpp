@@ -4,13 +4,13 @@
 
 #include "marketdata/Log.h"
 #include "marketdata/connection/CodeTable.h"
+#include "marketdata/connection/StoredPrice.h"
 #include "outside/sharedon/Convert.h"
 
 using common::TableQuote;
 
-// Prices are multiplied in single precision: 10.01 has to give 10010 and not 10010.000228881836.
 static double price(WireReader& record) {
-    return record.f32() * 1000.0f;
+    return storedPrice(record.f32());
 }
 
 static void readBook(TableQuote& row, WireReader& record) {

@@ -8,6 +8,7 @@
 
 #include "marketdata/IQuoteLine.h"
 #include "marketdata/Log.h"
+#include "marketdata/connection/StoredPrice.h"
 #include "marketdata/reference/BasicDataReader.h"
 #include "marketdata/reference/ServiceRequest.h"
 #include "marketdata/services/SystemBlockManager.h"
@@ -200,12 +201,6 @@ static CodeID codeOfRecord(const ReferenceTables& tables, const CodePropertyReco
     return {type, code.market, record.code};
 }
 
-// As the snapshots' previous close is computed, so that an unchanged price compares equal.
-static double storedPrice(float price) {
-    const float stored = price * 1000.0f;
-    return std::isfinite(stored) ? stored : 0;
-}
-
 void ReferenceData::noteTold(const std::vector<CodeID>& codes) {
     const long today = TimeHelper::getServerDate();
     std::lock_guard lock(m_mutex);
@@ -232,7 +227,7 @@ void ReferenceData::initProperty(const std::vector<CodePropertyRecord>& records,
             property->name = Convert::utf8_2_gbk(record.name);
             unknown.push_back(property);
         }
-        const double preClose = storedPrice(record.preClose);
+        const double preClose = std::isfinite(record.preClose * 1000.0f) ? storedPrice(record.preClose) : 0;
         if (preClose == property->preClose)
             continue;
         property->preClose = preClose;

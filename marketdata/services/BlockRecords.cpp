@@ -11,13 +11,9 @@ common::KlineBar toBar(const blockhqtcp::KlineRecord& record) {
     return barOf(record, record.turnoverratio());
 }
 
-// There the prices are multiplied in single precision, and the amount is in yuan.
+// There the amount is in yuan.
 common::KlineBar toPlainBar(const blockhqtcp::KlineRecord& record) {
     common::KlineBar bar = toBar(record);
-    bar.open = record.open() * 1000.0f;
-    bar.high = record.high() * 1000.0f;
-    bar.low = record.low() * 1000.0f;
-    bar.close = record.close() * 1000.0f;
     bar.amount = record.amt();
     return bar;
 }
@@ -29,7 +25,7 @@ common::TimeSharePoint toPoint(const blockhqtcp::TrendRecord& record) {
 common::DealTick toTick(const blockhqtcp::TickRecord& record) {
     common::DealTick tick;
     tick.time = record.time();
-    tick.price = record.newprice() * 1000.0f;
+    tick.price = storedPrice(record.newprice());
     tick.volume = static_cast<double>(record.vol());
     tick.tradeCount = static_cast<uint32_t>(record.count());
     tick.direction = record.buyorsell();
@@ -47,7 +43,7 @@ static common::CodeID codeOf(const std::string& text, common::SecurityType type)
 common::TableQuote toMemberRow(const blockhqtcp::ConstituentStockRecord& record) {
     common::TableQuote row;
     row.code = codeOf(record.code(), common::TYPE_STOCK);
-    row.latest = record.price() * 1000.0f;
+    row.latest = storedPrice(record.price());
     row.changeRate = record.pxchangerate();
     row.turnoverRate = record.turnoverratio();
     return row;
@@ -56,12 +52,12 @@ common::TableQuote toMemberRow(const blockhqtcp::ConstituentStockRecord& record)
 static common::TableQuote toRow(const blockhqtcp::PKRecord& record) {
     common::TableQuote row;
     row.code = codeOf(record.code(), common::TYPE_BLOCK);
-    row.preClose = record.preclose() * 1000.0f;
-    row.open = record.open() * 1000.0f;
-    row.high = record.high() * 1000.0f;
-    row.low = record.low() * 1000.0f;
-    row.latest = record.close() * 1000.0f;
-    row.change = record.pxchange() * 1000.0f;
+    row.preClose = storedPrice(record.preclose());
+    row.open = storedPrice(record.open());
+    row.high = storedPrice(record.high());
+    row.low = storedPrice(record.low());
+    row.latest = storedPrice(record.close());
+    row.change = storedPrice(record.pxchange());
     row.changeRate = record.pxchangerate();
     if (record.preclose() > 0)
         row.amplitude = (record.high() - record.low()) / record.preclose() * 100.0f;

@@ -93,7 +93,7 @@ TEST_F(QuoteServerTest, DeliversTheLastBarOfAPushToEverySubscriber) {
         const Receiver::Delivery delivery = receiver->wait();
         EXPECT_EQ(delivery.id, id);
         EXPECT_EQ(delivery.bars.at(0).time, 20230105130000000u);
-        EXPECT_EQ(delivery.bars[0].close, double(10.01f) * 1000);
+        EXPECT_EQ(delivery.bars[0].close, 10010);
     }
     const auto late = std::make_shared<Receiver>();
     session->subscribeKline(5, {.period = {1, 16}, .code = codeOf("600000.SH"), .callback = late, .adjust = 2});

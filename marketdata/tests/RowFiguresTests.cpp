@@ -1,6 +1,7 @@
 // Every figure that a server sends for a row has a value of its own here: two that change places are noticed.
 #include <gtest/gtest.h>
 
+#include "marketdata/connection/QuoteRecords.h"
 #include "marketdata/connection/TableQuoteDecoder.h"
 #include "marketdata/services/BlockRecords.h"
 #include "marketdata/tests/FakeServices.h"
@@ -165,6 +166,30 @@ TEST(RowFigures, OfBlocksStandInTheirPlaces) {
                        {"peRatio", 16},          {"pbRatio", 17},          {"upCount", 18},
                        {"downCount", 19},        {"flatCount", 20},        {"limitUpCount", 21},
                        {"limitDownCount", 22},   {"amplitude", -100}}));
+}
+
+// Single precision has no 129.99, and bars, minutes and rows are compared with each other.
+TEST(Prices, AreThoseOfTheExchangeWhicheverWayTheyCome) {
+    const FakeCodeTable codes;
+    for (const double price : {1.004, 8.19, 38.4, 129.99, 1999.99, 16500.37}) {
+        const auto sent = static_cast<float>(price);
+        std::string record = "600000.SH", trade(8, '\0');
+        AppendFloat(record, sent);
+        AppendFloat(trade, sent);
+        common::TableQuote row;
+        decodeIndexQuote(row, WireReader(record.data(), record.size()));
+        blockhqtcp::KlineRecord bar;
+        bar.set_close(sent);
+        blockhqtcp::TrendRecord minute;
+        minute.set_preclose(sent);
+        WireReader reader(trade.data(), trade.size());
+        for (const double stored :
+             {row.preClose, toBar(bar).close, toPoint(minute).preClose, decodeDealTick(reader).price})
+            EXPECT_EQ(stored, std::round(price * 1000)) << price;
+    }
+    blockhqtcp::TrendRecord minute;
+    minute.set_avgprice(12.34567f);
+    EXPECT_EQ(toPoint(minute).avgPrice, 12.34567f * 1000.0) << "finer than a price";
 }
 
 }  // namespace

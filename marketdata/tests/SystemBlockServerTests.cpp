@@ -88,7 +88,7 @@ TEST_F(BlockServer, GivesMembersPlainBarsAndAnyPush) {
     bars.mutable_records(0)->set_amt(2);
     send(MSGID_KLINE_RSP, frameRequest(server.wait(MSGID_KLINE_INDEX_REQ)), bars);
     const common::KlineBar plain = receiver->wait().bars.at(0);
-    EXPECT_EQ(plain.close, 10.01f * 1000.0f);
+    EXPECT_EQ(plain.close, 10010);
     EXPECT_EQ(plain.amount, 2) << "yuan, not ten thousands";
 
     ASSERT_TRUE(session->subscribeBlockData(3, {bank, receiver, TICK}).ok);
