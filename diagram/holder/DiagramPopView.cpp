@@ -3,6 +3,7 @@
 #include "app/Linkage.h"
 #include "diagram/holder/DiagramLayer.h"
 #include "diagram/holder/Services.h"
+#include "keyboard/KeyCommands.h"
 #include "outside/sharedon/LinkageParam.h"
 
 namespace {
@@ -103,6 +104,15 @@ void CDiagramPopView::OnSecurityOpened() {
     else if (IsCurrentLayer("DiagramReactOfHistory") || IsCurrentLayer("DepthAnalysis") ||
              IsCurrentLayer("ShortWizard"))
         PostMessage(c_takeKeys);
+}
+
+// A number that stands for a key does what the key does here: it is about what is selected in this window.
+BOOL CDiagramPopView::OnKeyboardCommand(WPARAM kind, LPARAM value) {
+    const Layer layer = m_pLayout;
+    const bool isKey = kind == KN_COMMAND && value >= KEYCMD_DEAL_DETAIL && value <= KEYCMD_COMPANY;
+    if (isKey && layer && layer->DispatchKey(static_cast<UINT>(VK_F1 + value - KEYCMD_DEAL_DETAIL), 1, 0))
+        return TRUE;
+    return CDiagramViewBase::OnKeyboardCommand(kind, value);
 }
 
 LRESULT CDiagramPopView::OnTakeKeys(WPARAM, LPARAM) {

@@ -9,6 +9,7 @@ public:
     BOOL CreateView(CQXBizDialog* host, UINT id, const CString& layout, const common::CodeID& code) override;
     void InitView() override;
     void OnLinkageMsg(CLinkageParam* event) override;
+    BOOL OnKeyboardCommand(WPARAM kind, LPARAM value) override;
 
 private:
     void OnStockLinkage(CLinkageParam* event);

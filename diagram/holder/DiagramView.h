@@ -75,6 +75,7 @@ private:
     void OpenExtendedLayout(CLinkageParam& event);
 
     // Messages (ViewLinkage.cpp)
+    void OnKeyElsewhere(CLinkageParam* event);
     void OnOpenLayout(CLinkageParam* event);
     void OpenWithoutStock(const CString& name);
     void ShowGroup(const CString& name);

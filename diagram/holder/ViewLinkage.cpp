@@ -60,12 +60,8 @@ void CDiagramView::OnLinkageMsg(CLinkageParam* event) {
             SendLayerNotify(event, LINKAGE_TO_PAGE);
             break;
         case LINKAGE_KEY:
-            if (!isOwnKind) {
-                const int key = event->GetInt("keydown_value");
-                ShowQuoteDiagramPanel();  // a web page may lie over it
-                SetFocus();
-                PostMessage(key == VK_F10 ? WM_SYSKEYDOWN : WM_KEYDOWN, key, 0);
-            }
+            if (!isOwnKind)
+                OnKeyElsewhere(event);
             break;
         case LINKAGE_STOCK:
             if (!isOwnKind)
@@ -94,6 +90,18 @@ void CDiagramView::OnLinkageMsg(CLinkageParam* event) {
             RefreshLayer();
             break;
     }
+}
+
+// F5 may bring the security that is selected there: a chart that this opens is not swapped as well.
+void CDiagramView::OnKeyElsewhere(CLinkageParam* event) {
+    const int key = event->GetInt("keydown_value");
+    const bool opensChart = !event->GetCodeID().code.empty() && !(m_pLayout && m_pLayout->IsChartPage());
+    if (!event->GetCodeID().code.empty())
+        OnOpenLayout(event);
+    ShowQuoteDiagramPanel();  // a web page may lie over it
+    SetFocus();
+    if (!opensChart)
+        PostMessage(key == VK_F10 ? WM_SYSKEYDOWN : WM_KEYDOWN, key, 0);
 }
 
 void CDiagramView::Print(const CString& kind) {

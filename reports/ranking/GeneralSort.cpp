@@ -357,10 +357,14 @@ int CDrawQuoteGeneralSort::OnKey(UINT key, UINT, UINT) {
         HidePanel("general_sort");
     } else {
         // The main view acts on what it shows, and the arrow keys select here without showing.
-        if (key == VK_F1 || key == VK_F2 || key == VK_F5 || key == VK_F9 || key == VK_F10)
+        if (key == VK_F1 || key == VK_F2 || key == VK_F9 || key == VK_F10)
             ShowSelected();
         CDrawBaseParam param;
         param.SetInt("keydown_value", key);
+        if (key == VK_F5) {  // whether it opens the chart or swaps it depends on what is shown until then
+            param.SetInt("diagram_msg_id", LAYOUT_CHART_KIND);
+            param.SetCodeID(SelectedCode());
+        }
         PostToHost(m_pRegionNode, LINKAGE_KEY, &param);
     }
     return 1;

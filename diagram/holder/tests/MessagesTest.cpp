@@ -10,6 +10,7 @@
 #include "diagram/holder/Panelox.h"
 #include "diagram/holder/Services.h"
 #include "diagram/holder/tests/Stage.h"
+#include "keyboard/KeyCommands.h"
 #include "keyboard/tests/CodeTable.h"
 #include "keyboard/tests/IdleWizard.h"
 #include "outside/sharedon/Url.h"
@@ -175,6 +176,33 @@ TEST_F(Messages, AWindowBesideTheMainViewTakesF10) {
     trial::TakeNotes();
     hand::Key(VK_F10);
     EXPECT_EQ(trial::TakeNotes(), "Red.Key(121) ");
+}
+
+TEST_F(Messages, ANumberForAKeyDoesInAWindowBesideTheMainViewWhatTheKeyDoes) {
+    Pages(OnePage("ShortWizard", "Red"));
+    Open("DiagramPopView", "ShortWizard");
+    for (const auto& [takesKeys, passedOn] : {std::pair(true, ""), {false, "post 10010 keyboard_cmd=169; "}}) {
+        trial::Find("Red")->takesKeys = takesKeys;
+        trial::TakeNotes();
+        program.main.TakeNotes();
+        window->SendMessage(WM_KEYBOARD_NOTIFY, KN_COMMAND, KEYCMD_COMPANY);
+        EXPECT_EQ(trial::TakeNotes(), "Red.Key(121) ");
+        EXPECT_EQ(program.main.TakeNotes(), passedOn);
+    }
+}
+
+TEST_F(Messages, F5ForASecuritySelectedElsewhereSwapsNoChartThatItHasJustOpened) {
+    auto& stocks = StandInCodes::Get().stocks;
+    StandInCodes::Add(stocks, common::TYPE_STOCK, common::MARKET_SH, "600000", "浦发银行");
+    Pages(OnePage("AnalyseReport", "Green") + OnePage("TechAnalysis", "Red") + OnePage("FenShiChart", "Blue"));
+    CDiagramViewBase& view = Open("DiagramView", "TechAnalysis");
+    view.SwitchLayer("AnalyseReport", {}, TRUE);
+    for (const char* page : {"TechAnalysis", "FenShiChart"}) {
+        Tell(1008, {{"keydown_value", "116"}, {"diagram_msg_id", "1005"}}, &stocks[0]->code);
+        EXPECT_EQ(view.GetLayer()->GetName(), page);
+    }
+    Close();
+    stocks.clear();
 }
 
 TEST_F(Messages, DockedViewsOfAGroupFollowEachOther) {
