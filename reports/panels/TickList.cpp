@@ -82,6 +82,15 @@ void CTickList::ShowStoredTicks() {
         SelectNewest();
 }
 
+// A selection on the newest trade goes on with the trades.
+void CTickList::SelectNewest() {
+    const int selected = GetLastActiveRow();
+    const bool follows = selected < 0 || selected >= m_newestRow;
+    m_newestRow = RowsUsed() - 1;
+    if (follows)
+        SetActiveRow(m_newestRow);
+}
+
 CDrawRTick::CDrawRTick() {
     IQxQuoteSys* system = FindSettings(&IQXInterfaceMng::GetQuoteSys);
     m_supportTrade = system && system->GetSupportTrade();
@@ -146,11 +155,6 @@ BOOL CDrawRTick::DrawSelf(CDC* dc, CPoint cell, int item, CRect& rect) {
     return CTickList::DrawSelf(dc, cell, item, rect);
 }
 
-void CDrawRTick::SelectNewest() {
-    if (GetLastActiveRow() < 0)
-        SetActiveRow(RowsUsed() - 1);
-}
-
 void CDrawRQSZZTick::OnLayoutNotify(UINT id, IDrawBaseParam* param) {
     common::CodeID code;
     if ((id == LAYOUT_PAGE_STOCK || id == LAYOUT_WEB_REFRESH) && param && param->GetCodeID(code).ok && code != Code()) {
@@ -184,15 +188,6 @@ void CDrawRQSZZTick::WriteRow(int row, size_t trade) {
           (ITEM_RISE_MARK | ITEM_FALL_MARK) & ~mark);
     const double lots = m_trades[trade].volume / std::max(1, security.lotSize);
     Write(row, VOLUME, NumberText(lots, 1, lots >= 10000 ? 2 : 0, VF_UNIT_10K), COLOR_LEVEL);
-}
-
-// A selection on the newest trade goes on with the trades.
-void CDrawRQSZZTick::SelectNewest() {
-    const int selected = GetLastActiveRow();
-    const bool follows = selected < 0 || selected >= m_newestRow;
-    m_newestRow = RowsUsed() - 1;
-    if (follows)
-        SetActiveRow(m_newestRow);
 }
 
 BOOL CDrawRQSZZTick::SetActiveRow(int row) {

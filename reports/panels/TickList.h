@@ -16,7 +16,6 @@ public:
 protected:
     virtual void CreateRow(int row) = 0;
     virtual void WriteRow(int row, size_t trade) = 0;
-    virtual void SelectNewest() = 0;
 
     void Forget() override;
     void RemoveTrades() override { m_trades.clear(); }
@@ -30,6 +29,9 @@ protected:
 private:
     int RowsThatFit() const;
     void CreateNormal();
+    void SelectNewest();
+
+    int m_newestRow = -1;  // when the rows were last written
 };
 
 // The list beside the charts: one row for each second.
@@ -47,7 +49,6 @@ protected:
     void AddTrade(const common::DealTick& trade) override;
     void CreateRow(int row) override;
     void WriteRow(int row, size_t trade) override;
-    void SelectNewest() override;
 
 private:
     bool m_supportTrade = false;
@@ -65,10 +66,6 @@ protected:
     void AddTrade(const common::DealTick& trade) override;
     void CreateRow(int row) override;
     void WriteRow(int row, size_t trade) override;
-    void SelectNewest() override;
 
     void TakeHistory(const std::vector<common::DealTick>& trades) override { m_trades = trades; }
-
-private:
-    int m_newestRow = -1;  // when the rows were last written
 };

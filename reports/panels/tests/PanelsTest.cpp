@@ -256,6 +256,15 @@ TEST_F(Ticks, RollOnWithTheWholeTimeInTheTopRow) {
     EXPECT_EQ(std::tuple(Text(0, 0), Text(0, 5)), std::tuple("09:30:57", ""));
 }
 
+TEST_F(Ticks, TheNewestTradeIsMarkedAlsoWhenThePageWasOpenBeforeTheFirst) {
+    Show(Know(shenzhen));
+    History({});
+    for (const int row : {0, 1, 2}) {
+        Push(Trade(93000 + 3 * row));
+        EXPECT_EQ(table->GetLastActiveRow(), row);
+    }
+}
+
 TEST_F(Ticks, WhatWasBoughtIsRedAndWhatWasSoldGreen) {
     Show(Know(shenzhen));
     DealTick bought = Trade(93000);
