@@ -116,39 +116,65 @@ bool IsNamedIn(const std::set<std::string>& line, const common::CodeProperty& se
 }
 
 // 000001 is a stock and an index, and a spreadsheet leaves 1 of either: the name in the same line tells which.
-std::shared_ptr<common::CodeProperty> FindInLine(const std::string& word, const std::set<std::string>& line) {
+std::shared_ptr<common::CodeProperty> FindNamed(const std::string& word, const std::set<std::string>& line) {
     constexpr size_t c_codeLength = 6;
+    std::vector<std::string> texts{word};
     if (word.size() <= c_codeLength && word.find_first_not_of("0123456789") == word.npos) {
         const std::string code = std::string(c_codeLength - word.size(), '0') + word;
-        for (const char* market : {"", ".SH", ".SZ"}) {
-            const auto security = tools::FindSecurityByCode(code + market);
-            if (security && IsNamedIn(line, *security))
-                return security;
-        }
+        texts = {code, code + ".SH", code + ".SZ"};
     }
-    return tools::FindSecurityByCode(word);
+    for (const std::string& text : texts) {
+        const auto security = tools::FindSecurityByCode(text);
+        if (security && IsNamedIn(line, *security))
+            return security;
+    }
+    return nullptr;
+}
+
+std::vector<std::string> WordsOf(const std::string& line) {
+    return Pieces(text::PlainSigns(line), c_separators);
+}
+
+tools::Securities FindNamedIn(const std::vector<std::string>& words) {
+    const std::set<std::string> line(words.begin(), words.end());
+    tools::Securities named;
+    for (const std::string& word : words) {
+        if (const auto security = FindNamed(word, line))
+            named.push_back(*security);
+    }
+    return named;
+}
+
+// Where a name tells the code, the figures beside it are none: a volume may be some bond's.
+tools::Securities FindInLine(const std::vector<std::string>& words) {
+    tools::Securities found = FindNamedIn(words);
+    if (!found.empty())
+        return found;
+    for (const std::string& word : words) {
+        if (const auto security = tools::FindSecurityByCode(word))
+            found.push_back(*security);
+    }
+    return found;
 }
 
 }  // namespace
 
-// Each line is about one security, unless there is only one.
+// Each line is about one security, unless the only one is a mere list of codes.
 FoundCodes FindCodesIn(std::string_view content) {
     constexpr char c_lineEnds[] = "\r\n";
     const std::string plain = AsGbk(content);
     if (plain.find('\0') != std::string::npos)  // no text
         return {};
+    std::vector<std::string> lines = Pieces(plain, c_lineEnds);
+    if (lines.size() == 1 && FindNamedIn(WordsOf(plain)).empty())
+        lines = Pieces(plain, c_separators);
     FoundCodes found;
     tools::Securities all;
-    const std::vector<std::string> lines = Pieces(plain, c_lineEnds);
-    for (const std::string& line : lines.size() == 1 ? Pieces(plain, c_separators) : lines) {
-        const std::vector<std::string> words = Pieces(text::PlainSigns(line), c_separators);
-        const std::set<std::string> inLine(words.begin(), words.end());
-        const size_t before = all.size();
-        for (const std::string& word : words) {
-            if (const auto security = FindInLine(word, inLine))
-                all.push_back(*security);
-        }
-        found.unknown += all.size() == before && std::ranges::any_of(words, LooksLikeCode);
+    for (const std::string& line : lines) {
+        const std::vector<std::string> words = WordsOf(line);
+        const tools::Securities inLine = FindInLine(words);
+        found.unknown += inLine.empty() && std::ranges::any_of(words, LooksLikeCode);
+        all.insert(all.end(), inLine.begin(), inLine.end());
     }
     tools::AppendNew(found.known, all);
     return found;

@@ -215,6 +215,10 @@ TEST_F(Tools, ImportFindsTheKnownCodesOfAText) {
         {"000001\r\n1\r\n", "甲银行 1"},
         {"600001,甲指数ETF,1\r\n600002,股票2,1\r\n", "股票1股票2 0"},  // a piece of each
         {"600002，股票2\r\n600001　股票1\r\n６０００３；\r\n", "股票2股票1 1"},
+        {"代码,名称,总量\r\n600002,股票2,600004\r\n600003.SH,股票3,600004\r\n600001,600005\r\n",
+         "股票2股票3股票1股票5 0"},
+        {"000001,甲指数\r\n", "甲指数 0"},  // as in a longer file
+        {"1,甲银行", "甲银行 0"},
     };
     const std::pair<common::CodeID, const char*> namesakes[] = {
         {{common::TYPE_STOCK, common::MARKET_SZ, "000001"}, "甲银行"},
