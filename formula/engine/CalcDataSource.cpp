@@ -19,8 +19,6 @@
 namespace {
 
 constexpr uint64_t SECOND_UNIT = 1000;
-// Of days that is more than any security has, of minutes more than a chart can show.
-constexpr int MOST_BARS = 12000;
 constexpr int BARS_OF_A_DAY = 240;
 
 // A request to a web service cannot be broken off, only left: so it has a thread of its own, and who waits can be
@@ -172,9 +170,9 @@ void CCalcDataSource::ContinueWith(const CCalcDataSource& newer) {
     }
 }
 
-void CCalcDataSource::KeepWhole() {
+void CCalcDataSource::KeepWhole(int whole) {
     const std::vector<double>& dates = m_series[QUOTE_DATE];
-    int first = std::max(GetBarCount() - MOST_BARS, 0);
+    int first = std::max(GetBarCount() - whole, 0);
     while (first > 0 && first < GetBarCount() && HasTime() && dates[first] == dates[first - 1])
         ++first;
     for (int field = QUOTE_DATE; field <= QUOTE_DDZ; ++field)
@@ -217,11 +215,12 @@ common::KlineRequest CCalcDataSource::BuildKlineRequest() const {
     return request;
 }
 
-common::KlineRequest CCalcDataSource::BuildWholeRequest() const {
+common::KlineRequest CCalcDataSource::BuildWholeRequest(int whole) const {
     common::KlineRequest request = BuildKlineRequest();
     request.begin = 0;
     request.end = TimeHelper::getServerDateTime();
-    request.count = MOST_BARS + BARS_OF_A_DAY;
+    request.count = whole + BARS_OF_A_DAY;
+    request.urgency = common::Urgency::Shown;  // the chart has its bars
     return request;
 }
 

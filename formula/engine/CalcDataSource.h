@@ -13,6 +13,17 @@ class CCalcDataSource {
 public:
     explicit CCalcDataSource(std::shared_ptr<IQuoteDataProvider> provider);
 
+    // The whole past, for formulas that look back to the first bar. Of days that is more than any security has; minutes
+    // are too many to fetch all, and only who pages far back needs more of them, twice as many each time.
+    static constexpr int c_whole = 12000;
+    static int GetReach(int whole) { return whole / 8 * 7; }  // so many newest bars have enough others before them
+    static int FindWhole(int bars) {
+        int whole = c_whole;
+        while (GetReach(whole) < bars)
+            whole *= 2;
+        return whole;
+    }
+
     // `custom`: the length of the bars when the period is the user's own. False: all is as it was.
     bool SetCodeInfo(const common::CodeProperty& code, short period, int adjustKind, const common::TermInfo& custom);
     void SetBars(const std::vector<common::KlineBar>& bars);
@@ -22,7 +33,7 @@ public:
     void ContinueWith(const CCalcDataSource& newer);
     // Of those that came for BuildWholeRequest the newest stay, as many as any formula looks back; of minutes whole
     // days, or the first bar would move all the time.
-    void KeepWhole();
+    void KeepWhole(int whole = c_whole);
     // The bars from `first` up to `end` alone.
     void Cut(const CCalcDataSource& from, int first, int end);
 
@@ -41,8 +52,8 @@ public:
     bool HasTime() const;                        // of day
     int GetPeriodValue() const;
     int GetAdjustKind() const { return m_adjustKind; }
-    common::KlineRequest BuildKlineRequest() const;  // for the time that the bars cover
-    common::KlineRequest BuildWholeRequest() const;  // for formulas that look back to the first bar
+    common::KlineRequest BuildKlineRequest() const;                     // for the time that the bars cover
+    common::KlineRequest BuildWholeRequest(int whole = c_whole) const;  // for formulas that look back to the first bar
 
     int GetBarCount() const { return static_cast<int>(GetSeries(QUOTE_DATE).size()); }
     uint64_t GetBarTime(int bar) const;   // 17 digits

@@ -8,6 +8,7 @@
 #include "formula/engine/LookBack.h"
 #include "formula/engine/LostCalls.h"
 #include "formula/service/IndexNotify.h"
+#include "platform/system/WaitedWork.h"
 
 namespace {
 
@@ -156,7 +157,8 @@ void CFormulaCalc::Follow(const common::CodeProperty& code, short period, int ad
     if (!isOther)
         return;
     ++m_subject;
-    m_isAllFetched = m_isAskedAnew = false;
+    m_fetched = 0;
+    m_isAskedAnew = false;
     m_all.Clear();
     m_allReferences.Clear();
 }
@@ -197,7 +199,7 @@ bool CFormulaCalc::AsksServers(const CString& name, int indexType) {
     CFormulaCalcItem* item = FindItem(name, indexType);
     if (!item)
         return false;
-    if (BeginningOf(*item) == Beginning::ofAllBars && !FillAll(Beginning::ofAllBars) && !m_isAllFetched)
+    if (BeginningOf(*item) == Beginning::ofAllBars && !FillAll(Beginning::ofAllBars) && !IsAllFetched())
         return true;
     return !m_references.FindFetches(item->GetFormula()).empty();
 }
@@ -218,17 +220,17 @@ bool CFormulaCalc::FillAll(Beginning beginning) {
     }
     if (m_isAllFilled)
         return true;
-    if (!m_isAllFetched || !m_all.PrepareData(m_all.BuildWholeRequest()))
+    if (!IsAllFetched() || !m_all.PrepareData(m_all.BuildWholeRequest(GetWhole())))
         return false;
     if (!HaveSameAdjustment(m_all, m_source)) {
         if (!std::exchange(m_isAskedAnew, true)) {
             m_all.Clear();
-            m_isAllFetched = false;
+            m_fetched = 0;
         }
         return false;  // else the chart's own are the old ones: they come anew, too
     }
     m_all.ContinueWith(m_source);
-    m_all.KeepWhole();
+    m_all.KeepWhole(GetWhole());
     return m_isAllFilled = true;
 }
 
@@ -243,16 +245,21 @@ bool CFormulaCalc::CalcFromBeginning(CFormulaCalcItem& item) {
     const int count = m_source.GetBarCount();
     std::vector<CIndexLine> lines;
     if (beginning == Beginning::ofAllBars) {
-        m_allReferences.CalcFormula(item);
-        item.CopyLines(lines, count, count - m_all.GetBarCount());
+        // The newest figures are those of a short chart, however far this one was paged back.
+        for (int whole = GetWhole(); whole >= CCalcDataSource::c_whole; whole /= 2) {
+            m_all.KeepWhole(whole);
+            m_allReferences.CalcFormula(item);
+            item.CopyLines(lines, count, count - m_all.GetBarCount(), CCalcDataSource::GetReach(whole));
+        }
+        m_isAllFilled = GetWhole() == CCalcDataSource::c_whole;  // else the next formula would miss the older bars
     }
     const std::vector<double>& dates = m_source.GetSeries(QUOTE_DATE);
     for (int first = 0, end = 0; beginning == Beginning::ofEachDay && first < count; first = end) {
         while (end < count && dates[end] == dates[first])
             ++end;
         m_all.Cut(m_source, first, end);
-        m_allReferences.CalcFormula(item);
-        item.CopyLines(lines, count, first);
+        m_allReferences.CalcFormula(item, first > 0);
+        item.CopyLines(lines, count, first, end - first);
     }
     item.SetLines(std::move(lines));
     return true;
@@ -260,7 +267,7 @@ bool CFormulaCalc::CalcFromBeginning(CFormulaCalcItem& item) {
 
 int CFormulaCalc::WaitForData(const CString& name, int indexType) {
     using Fetches = std::vector<std::function<void()>>;
-    int subject = 0;
+    int subject = 0, whole = 0;
     const auto wait = [&](auto find) {
         Fetches fetches;
         {
@@ -268,20 +275,21 @@ int CFormulaCalc::WaitForData(const CString& name, int indexType) {
             CFormulaCalcItem* item = FindItem(name, indexType);
             if (subject == 0)
                 subject = m_subject;
-            if (item && subject == m_subject)
+            if (item && subject == m_subject && !waits::WaitedWork::IsGivenUp())
                 fetches = find(*item, BeginningOf(*item));
         }
-        for (const std::function<void()>& fetch : fetches)
-            fetch();
-        return !fetches.empty();
+        for (size_t i = 0; i < fetches.size() && !waits::WaitedWork::IsGivenUp(); ++i)
+            fetches[i]();
     };
     // What else there is to ask for depends on where the bars begin.
-    const bool isFetched = wait([this](CFormulaCalcItem&, Beginning beginning) {
-        const bool isMissing = beginning == Beginning::ofAllBars && !m_isAllFilled;
-        return isMissing ? Fetches{m_all.FetchBars(m_all.BuildWholeRequest())} : Fetches();
+    wait([&](CFormulaCalcItem&, Beginning beginning) {
+        if (beginning != Beginning::ofAllBars || m_isAllFilled)
+            return Fetches();
+        whole = GetWhole();
+        return Fetches{m_all.FetchBars(m_all.BuildWholeRequest(whole))};
     });
     wait([&](CFormulaCalcItem& item, Beginning beginning) {
-        m_isAllFetched |= isFetched;
+        m_fetched = std::max(m_fetched, whole);
         if (beginning == Beginning::ofChart)
             return m_references.FindFetches(item.GetFormula());
         return FillAll(beginning) ? m_allReferences.FindFetches(item.GetFormula()) : Fetches();
@@ -292,6 +300,8 @@ int CFormulaCalc::WaitForData(const CString& name, int indexType) {
 bool CFormulaCalc::CalcItem(const CString& name, int indexType, const std::function<void(CFormulaCalcItem&)>& use) {
     for (;;) {
         const int subject = WaitForData(name, indexType);
+        if (waits::WaitedWork::IsGivenUp())
+            return false;
         const CGuard guard(*this);
         if (subject != m_subject)
             continue;  // another one's data would be waited for with the lock
@@ -302,7 +312,7 @@ bool CFormulaCalc::CalcItem(const CString& name, int indexType, const std::funct
             use(*item);
             return true;
         }
-        if (m_isAllFetched)
+        if (IsAllFetched())
             return false;
     }
 }

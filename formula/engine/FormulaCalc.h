@@ -61,6 +61,8 @@ private:
     // Some formulas count from the first bar. Which one that is must not depend on the bars that the chart holds.
     enum class Beginning { ofChart, ofEachDay, ofAllBars };
     Beginning BeginningOf(const CFormulaCalcItem& item);
+    int GetWhole() const { return CCalcDataSource::FindWhole(m_source.GetBarCount()); }  // as many as the chart needs
+    bool IsAllFetched() const { return m_fetched >= GetWhole(); }
     bool FillAll(Beginning beginning);  // false: the older bars have not come, or are not of the same adjustment
     bool CalcFromBeginning(CFormulaCalcItem& item);
     void Follow(const common::CodeProperty& code, short period, int adjustKind, const CustomPeriod& custom);
@@ -75,9 +77,9 @@ private:
     CFormulaReferences m_references;
     CCalcDataSource m_all;  // filled when a formula first needs it after the chart's bars have changed
     CFormulaReferences m_allReferences;
-    bool m_isAllFetched = false;  // or was waited for in vain
-    bool m_isAllFilled = false;   // and continues with the chart's bars of now
-    bool m_isAskedAnew = false;   // since the last whole history of the chart
+    int m_fetched = 0;           // so many of them have come, or were waited for in vain
+    bool m_isAllFilled = false;  // and continues with the chart's bars of now
+    bool m_isAskedAnew = false;  // since the last whole history of the chart
     std::map<Key, std::unique_ptr<CFormulaCalcItem>> m_items;
 
     std::mutex m_queueLock;

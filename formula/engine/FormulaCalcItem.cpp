@@ -45,7 +45,7 @@ void CFormulaCalcItem::CreateLines() {
         m_lines.push_back(MakeLine(*table->GetAt(i)));
 }
 
-void CFormulaCalcItem::CopyLines(std::vector<CIndexLine>& lines, int bars, int shift) const {
+void CFormulaCalcItem::CopyLines(std::vector<CIndexLine>& lines, int bars, int shift, int newest) const {
     if (lines.empty()) {
         lines = m_lines;
         for (CIndexLine& line : lines)
@@ -54,7 +54,7 @@ void CFormulaCalcItem::CopyLines(std::vector<CIndexLine>& lines, int bars, int s
     for (size_t i = 0; i < m_lines.size(); ++i) {
         const CCalcSeries& from = m_lines[i].result;
         lines[i].flags |= m_lines[i].flags;
-        for (int bar = std::max(-shift, 0); bar < std::min(from.Count(), bars - shift); ++bar)
+        for (int bar = std::max({-shift, from.Count() - newest, 0}); bar < std::min(from.Count(), bars - shift); ++bar)
             lines[i].result.CopyBar(bar + shift, from, bar);
     }
 }

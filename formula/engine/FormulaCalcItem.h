@@ -39,9 +39,9 @@ public:
     void CreateLines();  // without values, unless there are lines already
     void ResetResults() { m_lines.clear(); }
     const std::vector<CIndexLine>& GetLines() const { return m_lines; }
-    // For a calculation over other bars than those that are asked about: the values `shift` places further on in lines
-    // of so many bars.
-    void CopyLines(std::vector<CIndexLine>& lines, int bars, int shift) const;
+    // For a calculation over other bars than those that are asked about: the `newest` values `shift` places further on
+    // in lines of so many bars.
+    void CopyLines(std::vector<CIndexLine>& lines, int bars, int shift, int newest) const;
     void SetLines(std::vector<CIndexLine> lines) { m_lines = std::move(lines); }
 
     // For the functions of the language, while CalcAll runs.

@@ -107,7 +107,9 @@ std::vector<std::function<void()>> CFormulaReferences::FindFetches(const CIndexF
     return fetches;
 }
 
-void CFormulaReferences::CalcFormula(CFormulaCalcItem& item) {
+void CFormulaReferences::CalcFormula(CFormulaCalcItem& item, bool goesOn) {
+    if (!goesOn)
+        m_ends.clear();
     if (item.GetFormula().GetIndexType() == INDEX_TECHNICAL)  // the only ones that can be referred to
         m_running = {item.GetFormula().GetName()};
     FindLong(item.GetFormula());
@@ -146,6 +148,10 @@ CIndexReferences::Result CFormulaReferences::Calc(const CString& name, short per
     m_running.pop_back();
     item = std::move(created);
     return {item.get(), &source};
+}
+
+CIndexReferences::PeriodEnds& CFormulaReferences::EndsOf(const CFormulaCalcItem& caller, const CNodeArgs& call) {
+    return m_ends[{caller.GetFormula().GetTitle(), &call}];
 }
 
 void CFormulaReferences::Clear() {

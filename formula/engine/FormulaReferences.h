@@ -18,8 +18,9 @@ public:
 
     // What a formula and all behind it must wait for: to be called without a lock before it is calculated.
     std::vector<std::function<void()>> FindFetches(const CIndexFormula& formula);
-    void CalcFormula(CFormulaCalcItem& item);
+    void CalcFormula(CFormulaCalcItem& item, bool goesOn = false);  // with the bars behind those of the last call
     Result Calc(const CString& name, short period, const std::vector<double>& params) override;
+    PeriodEnds& EndsOf(const CFormulaCalcItem& caller, const CNodeArgs& call) override;
     void Clear();  // the bars of other periods
 
 private:
@@ -41,4 +42,5 @@ private:
     std::set<short> m_fetched;
     std::map<Key, std::unique_ptr<CFormulaCalcItem>> m_items;
     std::vector<CString> m_running;
+    std::map<std::pair<CString, const CNodeArgs*>, PeriodEnds> m_ends;  // by formula with its parameters, and call
 };

@@ -1,8 +1,10 @@
 #pragma once
 
+#include <cstdint>
+#include <utility>
 #include <vector>
 
-#include "platform/text/CString.h"
+#include "formula/model/OperateNode.h"
 
 class CCalcDataSource;
 class CFormulaCalcItem;
@@ -15,6 +17,11 @@ public:
         CCalcDataSource* source = nullptr;
     };
     virtual Result Calc(const CString& name, short period, const std::vector<double>& params) = 0;
+
+    // The last value of each period that a call has met. Where each day is calculated alone, it knows the earlier ones
+    // by these.
+    using PeriodEnds = std::vector<std::pair<uint64_t, double>>;
+    virtual PeriodEnds& EndsOf(const CFormulaCalcItem& caller, const CNodeArgs& call) = 0;
 
 protected:
     ~CIndexReferences() = default;

@@ -62,6 +62,7 @@ public:
     Bars GetBars(const common::KlineRequest& wanted) override {
         common::KlineRequest request = wanted;
         request.isOnce = true;
+        request.urgency = common::Urgency::Awaited;  // in long parts: a whole market is many questions
         if (request.begin != 0 || m_isWhole)
             return m_feed->GetBars(request);
         if (Bars past = m_kept->Find(request); !past.empty()) {

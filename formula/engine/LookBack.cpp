@@ -132,6 +132,9 @@ double CLookBack::OfCall(const CNodeElementDataBase& call, Text& text) {
     double most = 0;
     for (const CNodePtr& arg : call.args)
         most = std::max(most, Of(arg.get(), text));
+    // The minute chart has all days that REFCR can speak of there: it is no reason to begin each of them anew.
+    if (text.period == PERIOD_MINUTE_POINTS && std::string_view(function.name) == "REFCR")
+        return most;
     if (function.HasCategory(CATEGORY_FROM_FIRST))
         return ALL;
     if (function.HasCategory(CATEGORY_SMOOTHING))

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "formula/engine/CalcDataSource.h"
+#include "formula/engine/IndexReferences.h"
 #include "formula/engine/PeriodCodes.h"
 #include "formula/functions/ArgumentChanges.h"
 #include "formula/functions/CountRuns.h"
@@ -42,21 +43,21 @@ bool CalcREFCR(CFormulaCalcItem& item, const CNodeArgs& args, CCalcDataInfo& res
         return false;
     const int count = x.Count();
     result.Reset(count);
-    std::vector<int> lastBars;  // of each period
+    CIndexReferences::PeriodEnds& ends = item.GetReferences().EndsOf(item, args);
     std::vector<int> periods(count);
-    uint64_t current = 0;
     for (int i = 0; i < count; ++i) {
         const uint64_t period = CKLineSlice::convert2KlineTime(item.GetSource().GetBarTime(i), term);
-        if (lastBars.empty() || period != current)
-            lastBars.push_back(i);
-        current = period;
-        lastBars.back() = i;
-        periods[i] = static_cast<int>(lastBars.size()) - 1;
+        while (i == 0 && !ends.empty() && ends.back().first >= period)
+            ends.pop_back();
+        if (ends.empty() || ends.back().first != period)
+            ends.emplace_back(period, NO_VALUE);
+        ends.back().second = x[i];
+        periods[i] = static_cast<int>(ends.size()) - 1;
     }
     for (int i = 0; i < count; ++i) {
         const int period = back.Has(i) ? periods[i] - RoundCount(back[i]) : -1;
-        if (period >= 0 && period < static_cast<int>(lastBars.size()))
-            result.CopyBar(i, x, lastBars[period]);
+        if (period >= 0 && period < static_cast<int>(ends.size()))
+            result[i] = ends[period].second;
     }
     return true;
 }

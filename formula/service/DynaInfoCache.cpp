@@ -34,7 +34,7 @@ private:
     bool Covers(const common::KlineRequest& request) const {
         return request.code == m_request.code && request.period == m_request.period &&
                request.adjust == m_request.adjust && request.begin >= m_request.begin &&
-               (m_isLive || request.end <= m_request.end);
+               request.count <= m_request.count && (m_isLive || request.end <= m_request.end);
     }
     void Cancel() {
         if (m_id >= 0)

@@ -12,6 +12,7 @@
 #include "formula/tests/FormulaFixture.h"
 #include "outside/sharedon/ChinaTime.h"
 #include "outside/sharedon/TimeHelper.h"
+#include "platform/system/WaitedWork.h"
 #include "platform/testing/TemporaryInstallation.h"
 
 namespace {
@@ -223,6 +224,30 @@ TEST_F(AllBars, MinutesBeginWithADay) {
     EXPECT_GT(firstDay(66 * 240 + 1), morning);
 }
 
+TEST_F(AllBars, AChartThatWasPagedFarBackHasTheSameFiguresAndMore) {
+    for (int i = 0; i < 110 * 240; ++i) {
+        const double close = 10 + std::sin(i * 0.01) + 0.1 * std::cos(i * 1.3);
+        server->bars.push_back(Bar(china::DateFromDays(china::DaysFromDate(20240102) + i / 240), close, close, close,
+                                   close, 100 + i * 7919 % 900));
+        server->bars.back().time += (900 + i % 240 / 60 * 100 + i % 60) * 100000ull;
+    }
+    for (const char* source :
+         {"FILTER(V<300,9)", "REFCR(C,1,'DAY')", "ZIG(3,5)", "TOTALBARSCOUNT", "SUM(V,0);MA(C,300)"}) {
+        const CCalcSeries shortest = Calc(source, Newest(400), PERIOD_MINUTE1);
+        const CCalcSeries middle = Calc(source, Newest(13000), PERIOD_MINUTE1);
+        const CCalcSeries longest = Calc(source, Newest(22000), PERIOD_MINUTE1);
+        int others = 0, missing = 0;
+        for (int i = 1; i <= 13000; ++i) {
+            others += i <= 400 && shortest[400 - i] != longest[22000 - i];
+            others += middle[13000 - i] != longest[22000 - i];
+        }
+        for (int i = 0; i < 22000; ++i)
+            missing += longest[i] == NONE;
+        EXPECT_EQ(others, 0) << source;
+        EXPECT_EQ(missing, 0) << source;
+    }
+}
+
 TEST_F(AllBars, AChartOfTheUsersOwnMinutesHasAFigureAtEachBar) {
     for (int day = 0; day < 60; ++day) {
         for (int bar = 0; bar < 200; ++bar) {
@@ -281,6 +306,26 @@ TEST_F(AllBars, EachDayOfTheMinuteChartCountsAnew) {
     EXPECT_EQ(Calc("SUM(V,0)", Minutes({20240102, 20240103}), PERIOD_MINUTE_POINTS)[29], alone) << "the day before";
 }
 
+TEST_F(AllBars, InTheMinuteChartREFCRKnowsTheDaysBefore) {
+    std::vector<common::KlineBar> points = Minutes({20240102, 20240103, 20240104});
+    for (size_t i = 0; i < points.size(); ++i)
+        points[i].close = i + 1;
+    Define("OTHER", "A:REFCR(C,1,'DAY')");
+    const struct {
+        const char* source;
+        double first, second;  // of the days before
+    } cases[] = {{"REFCR(C,1,'DAY')", 30, 60},
+                 {"FILTER(C>0,5);REFCR(C,1,'DAY')", 30, 60},
+                 {"FILTER(C>0,5);\"OTHER.A\"", 30, 60},
+                 {"REFCR(BARSCOUNT(C),1,'DAY')", 30, 30}};
+    for (const auto& test : cases) {
+        std::vector<double> expected(30, NONE);
+        expected.resize(60, test.first);
+        expected.resize(90, test.second);
+        ExpectValues(Calc(test.source, points, PERIOD_MINUTE_POINTS), expected, test.source);
+    }
+}
+
 TEST_F(AllBars, WithoutTheOlderBarsThereIsNoFigure) {
     server->bars = {};
     Define("TEST", "SUM(V,0)");
@@ -289,6 +334,20 @@ TEST_F(AllBars, WithoutTheOlderBarsThereIsNoFigure) {
     EXPECT_EQ(calc.Calc("TEST", INDEX_TECHNICAL), 0);
     server->bars = Days(500);
     EXPECT_EQ(calc.Calc("TEST", INDEX_TECHNICAL), 1) << "asked again";
+}
+
+TEST_F(AllBars, WhatWasGivenUpAsksForNothingAndIsAskedForLater) {
+    server->bars = Days(1000);
+    Define("TEST", "SUM(V,0)");
+    CFormulaCalc& calc = Calculator(Newest(400));
+    calc.AddIndex("TEST", INDEX_TECHNICAL, {});
+    {
+        const waits::WaitedWork work([] { return true; });
+        EXPECT_EQ(calc.Calc("TEST", INDEX_TECHNICAL), 0);
+        EXPECT_EQ(server->sent, 0u);
+    }
+    EXPECT_TRUE(calc.AsksServers("TEST", INDEX_TECHNICAL));
+    EXPECT_EQ(calc.Calc("TEST", INDEX_TECHNICAL), 1);
 }
 
 TEST_F(AllBars, BarsOfTheUsersOwnLengthAreAskedFor) {

@@ -106,6 +106,12 @@ TEST(DynaInfo, AsksAgainForBarsThatTheLastRequestLacks) {
     request.end += china::DATE_UNIT;
     feed->GetBars(request);
     EXPECT_EQ(wrapper->barIds, "10 10 11 11 12 13 13 ") << "those up to now go on by themselves";
+    request.begin = 0;
+    for (const int count : {200, 100, 300}) {
+        request.count = count;
+        feed->GetBars(request);
+    }
+    EXPECT_EQ(wrapper->barIds, "10 10 11 11 12 13 13 14 14 15 ") << "so many of the newest";
 }
 
 }  // namespace
