@@ -124,7 +124,7 @@ bool CChartSeries::Ask(const ChartWish& wish, bool again) {
         return false;
     if (m_order.own >= 0 && wanted.bars > m_order.asked.bars)  // who zooms out once goes on
         wanted.bars = std::max(wanted.bars, 2 * m_order.asked.bars);
-    Cancel();
+    TakeBackAll();
     m_order.asked = wanted;
     if (wanted.kind == CHART_FENSHI && wanted.limits)
         m_order.row = m_quotes->newRequestID();
@@ -193,7 +193,13 @@ void CChartSeries::TakeBack(int& id) {
     id = -1;
 }
 
+// Nor does anybody wait for what its formulas have asked for.
 void CChartSeries::Cancel() {
+    TakeBackAll();
+    Post([this] { m_waitingTasks->GiveUp(); });
+}
+
+void CChartSeries::TakeBackAll() {
     if (m_order.own < 0)
         return;
     TakeBack(m_order.own);

@@ -39,6 +39,7 @@ private:
     void AskOverlays();
     bool Send(int id, const common::CodeID& code);
     void TakeBack(int& id);
+    void TakeBackAll();
 
     const std::shared_ptr<IQuoteWrapper> m_quotes;
     const std::shared_ptr<common::QuoteDataRelay> m_relay;

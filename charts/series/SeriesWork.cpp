@@ -9,7 +9,12 @@
 #include "formula/Calcora.h"
 #include "outside/sharedon/LastTradingDay.h"
 #include "outside/sharedon/TimeHelper.h"
+#include "outside/sharedon/TimeLimits.h"
 #include "outside/sharedon/VersionDefine.h"
+#include "platform/system/Wait.h"
+#include "platform/system/WaitedWork.h"
+
+constexpr uint64_t c_longestRest = 1000;
 
 CSeriesWork::CSeriesWork(Publish publish, Beside beside, std::function<bool()> stopped)
     : m_publish(std::move(publish)), m_beside(std::move(beside)), m_stopped(std::move(stopped)) {}
@@ -36,6 +41,7 @@ void CSeriesWork::Follow(SeriesOrder order) {
         m_next = {};
         m_next.wish = wish.number;
         m_answered = false;
+        m_askedAt = SteadyClock::Now();
     }
     std::erase_if(m_next.formulas,
                   [&wish](const auto& held) { return !std::ranges::count(wish.formulas, held.first); });
@@ -53,6 +59,8 @@ void CSeriesWork::Take(int id, bool ok, common::QuoteRecord& record) {
         const IFeed::Change change = m_feed->Take(m_order.asked, ok, record);
         m_change = std::max(m_change, change);
         if (id == m_order.own && change == IFeed::replaced) {
+            if (!m_answered)
+                m_restsAt = SteadyClock::Now() + std::min(SteadyClock::Now() - m_askedAt, c_longestRest);
             m_answered = true;
             m_next.request = m_order.asked;
         }
@@ -177,21 +185,29 @@ FormulaLines CSeriesWork::Calculate(const FormulaKey& formula) {
     return before == m_before.end() ? FormulaLines{title, std::make_shared<const TechLines>()} : before->second;
 }
 
+// Who pages through securities shall not wait for what the formulas of the last one have asked for. So these ask
+// when the chart has stood as long as it was in coming: on a good line at once.
 void CSeriesWork::CalculateBeside(const FormulaKey& formula) {
     if (std::exchange(m_serverFormulas[formula], true))
         return;
     const auto lines = std::make_shared<FormulaLines>();
-    m_beside([lines, formula, calc = m_order.wish.calc,
-              bars = static_cast<int>(m_next.bars->size())] { *lines = LinesOf(*calc, formula, bars); },
-             [this, lines, formula, calculation = m_calculation] { TakeLines(formula, *lines, calculation); });
+    m_beside(
+        [lines, formula, calc = m_order.wish.calc, bars = static_cast<int>(m_next.bars->size()), restsAt = m_restsAt] {
+            if (const uint64_t now = SteadyClock::Now(); now < restsAt)
+                waits::Until(waits::WaitedWork::IsGivenUp, restsAt - now);
+            FormulaLines found = LinesOf(*calc, formula, bars);
+            if (!waits::WaitedWork::IsGivenUp())
+                *lines = std::move(found);
+        },
+        [this, lines, formula, calculation = m_calculation] { TakeLines(formula, *lines, calculation); });
 }
 
-// Those of fewer bars still stand at the right ones, and newer lines follow.
+// Those of fewer bars still stand at the right ones, and newer lines follow. None: the chart was left meanwhile.
 void CSeriesWork::TakeLines(const FormulaKey& formula, FormulaLines lines, int calculation) {
     m_serverFormulas[formula] = false;
     if (!std::ranges::count(m_order.wish.formulas, formula) || !m_order.wish.calc || !m_next.bars)
         return;
-    if (calculation >= m_firstOfBars) {
+    if (calculation >= m_firstOfBars && lines.lines) {
         m_next.formulas[formula] = std::move(lines);
         m_changed = true;
     }

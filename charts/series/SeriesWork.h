@@ -52,6 +52,8 @@ private:
     IFeed::Change m_change = IFeed::unchanged;  // of the chart's own data
     bool m_changed = false;                     // anything else
     bool m_answered = false;                    // nothing is published before
+    uint64_t m_askedAt = 0;                     // of the present wish
+    uint64_t m_restsAt = 0;                     // from then on its formulas may ask
     bool m_slow = false;                        // the last calculation was
 
     int m_calculation = 0;                        // counts the bars given to the calculator

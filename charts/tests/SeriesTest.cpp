@@ -1,5 +1,6 @@
 // The series of a chart and the visible part of its bars, without a page.
 #include "charts/tests/MadeUpFormulas.h"
+#include "outside/sharedon/TimeLimits.h"
 
 namespace {
 
@@ -116,6 +117,30 @@ TEST_F(Series, HoldsUpNoChartForAFormulaThatWaitsForItsServer) {
     formulas.server = true;
     ASSERT_TRUE(hand::WaitUntil([&] { return !Latest()->formulas.at(slow).lines->empty(); }));
     EXPECT_EQ(ValuesOf("CAPAMO", {0}), std::vector{1.});
+}
+
+TEST_F(Series, WhoPagesOnLeavesNoFormulaWaiting) {
+    formulas.slow = "CAPAMO";
+    wish.formulas = {{INDEX_TECHNICAL, "CAPAMO"}};
+    series.Ask(wish, false);
+    quotes->Answer(quotes->lastId, {Bar(20240105, 1, 1, 1, 1000)});
+    FinishChartTasks();
+    ++wish.number;
+    series.Ask(wish, false);
+    EXPECT_TRUE(hand::WaitUntil([&] { return formulas.calculations == 1; })) << "no server has answered";
+}
+
+TEST_F(Series, OnAThinLineFormulasAskWhenTheChartHasRested) {
+    formulas.slow = "CAPAMO";
+    formulas.server = true;
+    wish.formulas = {{INDEX_TECHNICAL, "CAPAMO"}};
+    series.Ask(wish, false);
+    FinishChartTasks();
+    SteadyClock::Advance(700);
+    quotes->Answer(quotes->lastId, {Bar(20240105, 1, 1, 1, 1000)});
+    FinishChartTasks();
+    EXPECT_EQ(formulas.calculations, 0);
+    EXPECT_TRUE(hand::WaitUntil([&] { return formulas.calculations == 1; }));
 }
 
 TEST_F(Series, AsksNoServerAgainForAChartThatWasLeft) {

@@ -7,6 +7,7 @@
 #include "helpers/quotes/MergeByTime.h"
 #include "helpers/quotes/TimeShareGrid.h"
 #include "outside/sharedon/ChinaTime.h"
+#include "outside/sharedon/TimeLimits.h"
 
 using common::Result;
 using Deliveries = QuoteJoin::Deliveries;
@@ -16,6 +17,11 @@ namespace {
 constexpr double c_sameValue = 0.0001;
 constexpr int c_onlySlice = 0;
 constexpr int64_t c_barsOfAPart = 6000;  // some 100 kB
+constexpr int64_t c_mostBarsOfADay = 1440;
+// What the screen can do without for now holds up nobody: it begins with a short part, half a second on a thin line,
+// and goes on with longer ones where that was quick.
+constexpr int64_t c_barsOfAShortPart = c_mostBarsOfADay + 1;
+constexpr uint64_t c_quick = 500;
 
 // About as many as a range of time holds; 0 for days and longer periods, which are few.
 int64_t CountMinuteBars(const common::KlineRequest& range) {
@@ -71,12 +77,14 @@ common::KlineRequest QuoteJoin::AwaitBars(const common::KlineRequest& wanted) {
     m_nextPart.reset();
     m_part = m_slice.checkAndConvertKLineRequest(c_onlySlice, wanted);
     const int64_t expected = m_part.begin ? CountMinuteBars(m_part) : m_part.count;
-    m_isInParts = !m_part.attachIndicators && expected > c_barsOfAPart;
+    const int64_t part = m_part.urgency == common::Urgency::Shown ? c_barsOfAShortPart : c_barsOfAPart;
+    m_isInParts = !m_part.attachIndicators && expected > part;
     m_mostBars = m_part.begin ? INT64_MAX : m_part.count;
     m_firstDay = m_part.begin / china::DATE_UNIT * china::DATE_UNIT;
     if (m_isInParts) {
         m_part.begin = 0;
-        m_part.count = c_barsOfAPart;
+        m_part.count = part;
+        m_askedAt = SteadyClock::Now();
     }
     return m_part;
 }
@@ -98,6 +106,9 @@ bool QuoteJoin::JoinPart(std::vector<common::KlineBar>& part) {
         return true;
     const uint64_t first = m_newerBars.empty() ? 0 : m_newerBars.front().time;
     if (isFull && std::ssize(m_newerBars) < m_mostBars && first < oldest && first >= m_firstDay) {
+        const uint64_t now = SteadyClock::Now();
+        const int64_t next = now < std::exchange(m_askedAt, now) + c_quick ? 2 * m_part.count - 1 : m_part.count;
+        m_part.count = std::min({next, c_barsOfAPart, m_mostBars - std::ssize(m_newerBars) + c_mostBarsOfADay});
         m_part.end = first / china::DATE_UNIT * china::DATE_UNIT + china::END_OF_DAY;
         m_nextPart = m_part;
         return false;

@@ -5,24 +5,38 @@
 
 class COwnedTasks::Task : public IThreadPoolTask {
 public:
-    Task(std::shared_ptr<COwnedTasks> owner, std::function<void()> work)
-        : m_owner(std::move(owner)), m_work(std::move(work)) {}
-    void doTask() override { m_owner->Run(m_work); }
+    Task(std::shared_ptr<COwnedTasks> owner, std::function<void()> work, int round)
+        : m_owner(std::move(owner)), m_work(std::move(work)), m_round(round) {}
+    void doTask() override { m_owner->Run(m_work, m_round); }
     void Detach() override {}
 
 private:
     std::shared_ptr<COwnedTasks> m_owner;
     std::function<void()> m_work;
+    int m_round;
 };
 
 COwnedTasks::COwnedTasks(const std::string& thread) : m_thread(CThreadPool::instance()->createThread(thread)) {}
 
 void COwnedTasks::Post(std::function<void()> work) {
-    if (!IsDetached())
-        m_thread->addTask(std::make_shared<Task>(shared_from_this(), std::move(work)));
+    int round;
+    {
+        const std::lock_guard lock(m_lock);
+        if (m_detached)
+            return;
+        round = m_round;
+    }
+    m_thread->addTask(std::make_shared<Task>(shared_from_this(), std::move(work), round));
 }
 
-void COwnedTasks::Run(const std::function<void()>& work) {
+void COwnedTasks::GiveUp() {
+    const std::lock_guard lock(m_lock);
+    ++m_round;
+    if (m_running)
+        m_running->Wake();
+}
+
+void COwnedTasks::Run(const std::function<void()>& work, int round) {
     {
         const std::lock_guard lock(m_lock);
         if (m_detached)
@@ -30,7 +44,10 @@ void COwnedTasks::Run(const std::function<void()>& work) {
         m_running = waits::Waker::OfThisThread();
     }
     const std::shared_ptr<void> end(nullptr, [this](void*) { End(); });  // after an exception, too
-    const waits::WaitedWork waited([this] { return IsDetached(); });
+    const waits::WaitedWork waited([this, round] {
+        const std::lock_guard lock(m_lock);
+        return m_detached || round != m_round;
+    });
     work();
 }
 

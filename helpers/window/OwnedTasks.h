@@ -15,6 +15,8 @@ class COwnedTasks : public std::enable_shared_from_this<COwnedTasks> {
 public:
     explicit COwnedTasks(const std::string& thread);
     void Post(std::function<void()> work);
+    // Nobody needs any more what was posted until now: it still runs, but waits for no data.
+    void GiveUp();
     // Nothing posted runs any more, nor is anything running. Not from a task.
     void Detach();
     bool IsDetached() const {
@@ -24,12 +26,13 @@ public:
 
 private:
     class Task;
-    void Run(const std::function<void()>& work);
+    void Run(const std::function<void()>& work, int round);
     void End();
 
     std::shared_ptr<CTaskThread> m_thread;
     mutable std::mutex m_lock;
     bool m_detached = false;
+    int m_round = 0;                          // counts what was given up
     std::shared_ptr<waits::Waker> m_running;  // of the thread, while it runs a task of these
     std::shared_ptr<waits::Waker> m_waiting;
 };

@@ -6,6 +6,8 @@
 #include <span>
 #include <sstream>
 
+#include "outside/sharedon/TimeLimits.h"
+
 namespace {
 
 constexpr uint64_t c_day = 20240105000000000, c_minute = 100000;
@@ -71,15 +73,22 @@ TEST(QuoteJoin, MakesOneSequenceOfBars) {
         EXPECT_EQ(Play(test.minutes, test.steps), test.seen) << test.steps;
 }
 
-// What is pushed between two parts is newer than the first of them.
-TEST(QuoteJoin, PutsALongHistoryTogetherFromParts) {
-    constexpr int c_barsOfADay = 240, c_days = 120, c_wantedDays = 70;
+constexpr int c_barsOfADay = 240;
+
+std::vector<common::KlineBar> MinutesOf(int days) {
     std::vector<common::KlineBar> all;
-    for (int i = 0; i < c_days * c_barsOfADay; ++i) {
+    for (int i = 0; i < days * c_barsOfADay; ++i) {
         const int day = i / c_barsOfADay;
         all.push_back(Bar(0));
         all.back().time = (20240101 + day / 28 * 100 + day % 28) * 1000000000ull + (1000 + i % c_barsOfADay) * c_minute;
     }
+    return all;
+}
+
+// What is pushed between two parts is newer than the first of them.
+TEST(QuoteJoin, PutsALongHistoryTogetherFromParts) {
+    constexpr int c_days = 120, c_wantedDays = 70;
+    std::vector<common::KlineBar> all = MinutesOf(c_days);
     const std::span<common::KlineBar> wantedBars = std::span(all).last(c_wantedDays * c_barsOfADay);
     for (const bool isRange : {false, true}) {
         common::KlineRequest wanted;
@@ -107,6 +116,32 @@ TEST(QuoteJoin, PutsALongHistoryTogetherFromParts) {
         const std::vector<common::KlineBar>& bars = std::get<common::HistoryBars>(got[0].record).bars;
         EXPECT_TRUE(std::ranges::equal(bars, wantedBars, {}, &common::KlineBar::time, &common::KlineBar::time));
         EXPECT_EQ(bars.back().volume, all.back().volume);
+    }
+}
+
+// On a thin line who asks for something else waits for one of them.
+TEST(QuoteJoin, WhatTheScreenCanDoWithoutComesInShortParts) {
+    const std::vector<common::KlineBar> all = MinutesOf(120);
+    for (const bool isThin : {false, true}) {
+        common::KlineRequest wanted;
+        wanted.period = {1, common::TermType_Minute1};
+        wanted.end = all.back().time;
+        wanted.count = 12240;
+        wanted.attachIndicators = 0;
+        wanted.urgency = common::Urgency::Shown;
+        QuoteJoin join;
+        QuoteJoin::Deliveries got;
+        std::string sizes;
+        for (auto part = std::optional(join.AwaitBars(wanted)); part; part = join.TakeNextPart()) {
+            sizes += std::to_string(part->count) + " ";
+            SteadyClock::Advance(isThin ? 900 : 100);
+            const auto end = std::ranges::upper_bound(all, part->end, {}, &common::KlineBar::time);
+            common::QuoteRecord record = common::HistoryBars{{end - part->count, end}, {}};
+            got = join.Add({}, record);
+        }
+        EXPECT_EQ(sizes, isThin ? "1441 1441 1441 1441 1441 1441 1441 1441 1441 " : "1441 2881 5761 3599 ");
+        ASSERT_EQ(got.size(), 1u);
+        EXPECT_EQ(std::get<common::HistoryBars>(got[0].record).bars.size(), 12240u);
     }
 }
 
