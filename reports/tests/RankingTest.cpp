@@ -88,6 +88,9 @@ TEST_F(GeneralSort, AKeyForTheMainViewIsAboutWhatIsSelectedHere) {
         table->OnKey(key, 1, 0);
     EXPECT_EQ(host.said[10003], std::vector<std::string>{"600006"});
     EXPECT_EQ(host.said[1008].size(), 2u);
+    table->OnKey(VK_F5, 1, 0);
+    EXPECT_EQ(host.said[1008].back(), "600006");
+    EXPECT_EQ(host.said[10003].size(), 1u) << "else the chart would be opened before the key swaps it";
 }
 
 TEST_F(GeneralSort, TheSelectionFollowsItsSecurityUntilThatIsNotRanked) {
