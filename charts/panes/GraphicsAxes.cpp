@@ -120,6 +120,8 @@ void CGraphics::DrawTrendAxisTexts() {
     for (const GridLine& line : lines) {
         if (line.edge && !(m_nStyle & (line.y <= m_rcPlot.top ? GS_TITLE : GS_LOWEST_VALUE)))
             continue;
+        if (line.value < 0)  // no price: a new stock has more than doubled, and the scale reaches as far down
+            continue;
         const CString price = FormatValue(line.value / max(m_axisY.unit, 1), m_axisY.decimals);
         if (m_nStyle & GS_LEFT_TEXTS)
             DrawTrendText(line, middle, price, m_rcPlot.left - c_textGap, DT_RIGHT);

@@ -105,6 +105,20 @@ TEST_F(TrendPane, ItsAxesAreRedAboveTheCloseAndGreenBelow) {
     }
 }
 
+TEST_F(TrendPane, NamesNoPriceBelowZeroWhenANewStockHasTripled) {
+    Build(1, 0);
+    m_host.GetFenshiData()->UpdateMinuteData({20240110093000000, 36900, 100, 36900, 1, 0, 12300});
+    m_host.SetVisibleRange(0, 1, 1);
+    Canvas canvas(900, 600);
+    m_host.m_panes[0]->Draw(canvas.DC());
+    const CRect margins = m_host.m_panes[0]->GetDrawRect();
+    const int bottom = 400 - margins.bottom, zero = margins.top + (bottom - margins.top) * 3 / 4;
+    for (const auto& [left, right] : {std::pair(0, margins.left), {900 - margins.right + 1, 900}}) {
+        EXPECT_GT(canvas.CountOf(ChartColor(CHART_FALL).color, {left, 0, right, zero + 8}), 20) << left;
+        EXPECT_EQ(canvas.CountOf(ChartColor(CHART_FALL).color, {left, zero + 8, right, 400}), 0) << left;
+    }
+}
+
 TEST_F(TrendPane, NoTwoPercentagesAboveTheCloseReadTheSame) {
     constexpr int c_height = 460, c_lines = 14;
     Build(1, 0);
