@@ -55,6 +55,7 @@ private:
     int ForwardKey(UINT key, UINT flags = 0);
     void OpenStockDetailsPage();
     void OpenF10Info();
+    void TellCompany(const common::CodeProperty& stock);
     void OpenGeneralSort(int type);
     void OpenBlockMonitor(int command);
     BOOL OpenDefaultPage(int page);

@@ -204,8 +204,13 @@ void CDiagramView::OpenF10Info() {
     }
     if (!IsCurrentLayer("F10Info") && !SwitchLayer("F10Info", {}, TRUE))
         return;
-    Notify(LAYOUT_WEB_PAGE, {{"id", "F10Info"}, {"code", stock.code.toFullString()}, {"Name", stock.name}});
+    TellCompany(stock);
     RequestStockData(stock, FALSE);
+}
+
+// The page follows the view's security only when it has shown one.
+void CDiagramView::TellCompany(const common::CodeProperty& stock) {
+    Notify(LAYOUT_WEB_PAGE, {{"id", "F10Info"}, {"code", stock.code.toFullString()}, {"Name", stock.name}});
 }
 
 void CDiagramView::OpenGeneralSort(int type) {

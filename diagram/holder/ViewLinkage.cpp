@@ -156,6 +156,8 @@ void CDiagramView::OnOpenLayout(CLinkageParam* event) {
             NoteExposure(event, *stock);
         SwitchLayer(name, *stock, TRUE);
         LoadStockList(*stock, event->GetInt("diagram_no_req_stocklist") == 0 || IndexOf(stock->code) < 0);
+        if (IsCurrentLayer("F10Info"))
+            TellCompany(*stock);
         RequestStockData(*stock, FALSE);
     } else {
         OpenWithoutStock(name);

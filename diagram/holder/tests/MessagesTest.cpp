@@ -205,6 +205,18 @@ TEST_F(Messages, F5ForASecuritySelectedElsewhereSwapsNoChartThatItHasJustOpened)
     stocks.clear();
 }
 
+TEST_F(Messages, TheCompanyPageHearsOfTheSecurityThatAnotherWindowOpensItFor) {
+    auto& stocks = StandInCodes::Get().stocks;
+    StandInCodes::Add(stocks, common::TYPE_STOCK, common::MARKET_SH, "600000", "浦发银行");
+    Pages(OnePage("F10Info", "Red"));
+    Open("DiagramView", "F10Info");
+    trial::TakeNotes();
+    Tell(10003, {{"diagram_layout_name", "F10Info"}, {"diagram_msg_id", "1021"}}, &stocks[0]->code);
+    EXPECT_EQ(trial::TakeNotes(), "Red.Notify(1026) Red.Data(600000) Red.Notify(1021) ");
+    Close();
+    stocks.clear();
+}
+
 TEST_F(Messages, DockedViewsOfAGroupFollowEachOther) {
     Pages(OnePage("DockPage", "Red"));
     auto& view = static_cast<CDiagramDockView&>(Open("DiagramDockView", "DockPage"));
