@@ -81,7 +81,7 @@ protected:
 
     CMailbox m_mailbox;
     CodeList m_codeList;                       // the securities, unsorted
-    std::map<int, common::CodeID> m_rowCodes;  // where replies have put them
+    std::map<int, common::CodeID> m_rowCodes;  // where replies have put them; empty: as in the list
     std::map<int, int> m_columnIndex;          // by column id
     Selection m_selection;
     double m_fontScale = 1;
