@@ -229,6 +229,15 @@ TEST_F(SelfReport, AStockThatNoServerKnowsKeepsARowOfItsOwnAndDeleteTakesWhatIsS
     EXPECT_EQ(Group(), "023");
 }
 
+// A server counts its pages without such a stock, so behind it they would lack other rows.
+TEST_F(SelfReport, ALongGroupInTheUsersOwnOrderIsAskedForInOnePage) {
+    market.groups["默认分组"].assign(market.members.begin(), market.members.begin() + 130);
+    market.ChangedGroups();
+    hand::Settle();
+    table->OnKey(VK_END, 1, 0);
+    EXPECT_EQ(std::pair(market.Last().pageSize, market.Last().pageIndex), std::pair(130, 0));
+}
+
 TEST_F(SelfReport, AnotherSetOfColumnsKeepsTheSelection) {
     hand::Click(host, Name(3));
     table->OnKey(VK_TAB, 1, 0);
