@@ -36,7 +36,7 @@ bool CTaskDay::IsOver(int brokersDate) {
     return false;
 }
 
-// Before half past nine there is nothing to sell: what a task watches has dealt today.
+// The opening auction is none of it: until that ends, nothing that a task watches has dealt.
 bool IsExchangeTrading() {
     // HHMMSSmmm. The last seconds are left for the way, and for clocks that differ.
     constexpr struct { long begin, end; } c_sessions[] = {{93000000, 112955000}, {130000000, 145955000}};
