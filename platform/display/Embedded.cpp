@@ -149,8 +149,11 @@ private:
         return IsTyping() ? isLetter && held == Qt::AltModifier : key.key() == Qt::Key_Escape;
     }
 
-    // What is typed into a full field, or undone where nothing is left to undo, is no command for the program.
+    // What is typed into a full field, or undone where nothing is left to undo, is no command for the program. Nor is
+    // the key that closes a list of the page.
     bool IsForUs(const QKeyEvent& unused) const {
+        if (QApplication::activePopupWidget())
+            return false;
         return (unused.key() >= Qt::Key_F1 && unused.key() <= Qt::Key_F12) || !IsTyping();
     }
 
