@@ -48,6 +48,7 @@ ON_NOTIFY(NM_RCLICK, c_tabs, OnTabMenu)
 ON_MESSAGE(CHtmlDialogChild::WM_NEW_WINDOW, OnNewWindow)
 ON_MESSAGE(CHtmlDialogChild::WM_TITLE_CHANGED, OnTitleChanged)
 ON_MESSAGE(CHtmlDialogChild::WM_HISTORY_CHANGED, OnHistoryChanged)
+ON_MESSAGE(CHtmlDialogChild::WM_MAY_CLOSE, OnMayClose)
 END_MESSAGE_MAP()
 
 // --- Window ----------------------------------------------------------------------------------------------------------
@@ -254,5 +255,11 @@ LRESULT CDialogSiteBrowse::OnTitleChanged(WPARAM, LPARAM) {
 LRESULT CDialogSiteBrowse::OnHistoryChanged(WPARAM, LPARAM) {
     const CHtmlDialogChild* page = PageAt(m_tabs.GetCurSel());
     EnableButtons(m_hWnd, page && page->m_canGoBack, page && page->m_canGoForward);
+    return 0;
+}
+
+LRESULT CDialogSiteBrowse::OnMayClose(WPARAM, LPARAM page) {
+    if (const int tab = TabOf(page); tab >= 0)
+        CloseTab(tab);
     return 0;
 }

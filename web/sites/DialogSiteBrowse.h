@@ -37,6 +37,7 @@ private:
     afx_msg LRESULT OnNewWindow(WPARAM, LPARAM page);
     afx_msg LRESULT OnTitleChanged(WPARAM, LPARAM page);
     afx_msg LRESULT OnHistoryChanged(WPARAM, LPARAM page);
+    afx_msg LRESULT OnMayClose(WPARAM, LPARAM page);
     afx_msg void OnDestroy();
     DECLARE_MESSAGE_MAP()
 

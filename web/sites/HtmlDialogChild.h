@@ -6,7 +6,7 @@
 class CHtmlDialogChild : public CPageDialog {
 public:
     // Posted to the parent, with the page's window as lParam.
-    enum : UINT { WM_NEW_WINDOW = WM_USER + 1, WM_TITLE_CHANGED, WM_HISTORY_CHANGED };
+    enum : UINT { WM_NEW_WINDOW = WM_USER + 1, WM_TITLE_CHANGED, WM_HISTORY_CHANGED, WM_MAY_CLOSE };
 
     explicit CHtmlDialogChild(const char* panel = "quote_site_browse");  // that Escape leaves
     BOOL Create(CWnd* parent) { return CDialog::Create(4002, parent); }
@@ -27,6 +27,7 @@ private:
     void OnNewWindow(const CString& address) override;
     void OnTitleChanged(const CString& title) override;
     void OnHistoryChanged(bool canGoBack, bool canGoForward) override;
+    void OnMayClose() override { Tell(WM_MAY_CLOSE); }
     web::Value OnCall(const CString& function, const web::Values& arguments) override;
     BOOL PreTranslateMessage(MSG* message) override;
     void OnCancel() override;

@@ -70,6 +70,8 @@ protected:
             return {"", "503 Service Unavailable"};
         if (s_isAsleep)
             return {.hangs = true};
+        if (request.path.ends_with("/closes"))
+            return {"<script>close()</script>", "200 OK\r\nContent-Type: text/html"};
         if (request.path.starts_with("/bussuser"))
             return {R"({"code":0})"};
         return {
@@ -479,7 +481,12 @@ TEST_F(Webpane, AClosedTabLeavesTheSelectedPageOrTheNextOne) {
         hand::Settle();
         EXPECT_EQ(shownPage(), pages[shown]);
     }
-    EXPECT_EQ(::SendMessage(tabs, TCM_GETITEMCOUNT, 0, 0), 1);
+    const auto tabsLeft = [&] { return ::SendMessage(tabs, TCM_GETITEMCOUNT, 0, 0); };
+    EXPECT_EQ(tabsLeft(), 1);
+    OnMenuMessage("Webpane.Web", ResolveAddress("closes"));
+    EXPECT_EQ(tabsLeft(), 2);
+    EXPECT_TRUE(hand::WaitUntil([&] { return tabsLeft() == 1; }, c_patience)) << "by its page";
+    EXPECT_EQ(shownPage(), pages[1]);
     ::DestroyWindow(panels.shown);
 }
 
