@@ -11,9 +11,7 @@ constexpr char c_changeCode[] = "ChangeCode";
 
 }  // namespace
 
-CDlgCefPop::CDlgCefPop() : CPageDialog(6023, nullptr, {c_changeCode}) {
-    m_pageSettings.downloads = true;
-}
+CDlgCefPop::CDlgCefPop() : CPageDialog(6023, nullptr, {c_changeCode}) {}
 
 void CDlgCefPop::Place() {
     Facette_SubclassWindow(m_hWnd, "modelset");

@@ -56,7 +56,6 @@ struct PageSettings {
     // Unset: all.
     std::optional<std::vector<CString>> trustedHosts;
     bool tellNewWindows = false;  // instead of opening them
-    bool downloads = false;       // the user is asked where to save them; else they are refused
     bool contextMenu = true;      // for texts, links and pictures
     // Asked before the page goes to an address, on the display thread: it must not wait. Unset: all are allowed.
     std::function<bool(const CString& address)> mayNavigate;

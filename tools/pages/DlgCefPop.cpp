@@ -47,9 +47,7 @@ ON_WM_SIZE()
 ON_MESSAGE(WM_MAXIMIZED, OnMaximized)
 END_MESSAGE_MAP()
 
-CDlgCefPop::CDlgCefPop(CWnd* parent) : CPageDialog(IDD, parent, {c_changeCode}) {
-    m_pageSettings.downloads = true;
-}
+CDlgCefPop::CDlgCefPop(CWnd* parent) : CPageDialog(IDD, parent, {c_changeCode}) {}
 
 void CDlgCefPop::Place() {
     constexpr int c_cornerWidth = 550, c_cornerHeight = 400;

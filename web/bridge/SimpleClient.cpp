@@ -12,7 +12,6 @@ CSimpleClient::CSimpleClient(CWnd& owner, COLORREF background) : m_owner(owner),
 web::PageSettings CSimpleClient::GetSettings() const {
     web::PageSettings settings = OwnPageSettings(WindowFunctionNames());
     settings.background = m_background;
-    settings.downloads = true;
     return settings;
 }
 

@@ -10,8 +10,6 @@ public:
     static Browser& Get(const web::BrowserSettings& settings, const CString& folder);  // the first settings count
     static void EndAll(std::function<void()> then);  // when all that they keep is written
 
-    static constexpr char c_mayDownload[] = "mayDownload";  // a property of pages
-
     QWebEngineProfile* Profile() const { return m_profile; }
 
 private:

@@ -2,14 +2,15 @@
 
 #include <QCoreApplication>
 #include <QPointer>
+#include <QSaveFile>
 #include <QStandardPaths>
 #include <QWebEngineDownloadRequest>
 #include <QWindow>
 
 #include <map>
+#include <utility>
 
 #include "platform/web/engine/AskingPage.h"
-#include "platform/web/engine/Browser.h"
 #include "platform/web/engine/FileBox.h"
 
 namespace {
@@ -49,28 +50,43 @@ void OnStateChanged(const QWebEngineDownloadRequest& download) {
                                reason < QWebEngineDownloadRequest::UserCanceled);
 }
 
-bool AskForPlace(const QWebEngineDownloadRequest& download) {
-    auto* page = static_cast<AskingPage*>(download.page());
-    if (!page || !page->property(Browser::c_mayDownload).toBool())
-        return false;
+// Without a file: the user wants none.
+Place AskForPlace(AskingPage& page, const QString& name) {
     FileBox box(QFileDialog::AcceptSave, QStandardPaths::writableLocation(QStandardPaths::DownloadLocation));
-    box.selectFile(download.suggestedFileName());
-    const QPointer<QWindow> window = page->WindowAround();
-    if (!page->Ask(box) || box.selectedFiles().isEmpty())
-        return false;
-    Places()[download.id()] = {QFileInfo(box.selectedFiles().constFirst()), window};
-    return true;
+    box.selectFile(name);
+    const QPointer<QWindow> window = page.WindowAround();
+    return {page.Ask(box) ? QFileInfo(box.selectedFiles().value(0)) : QFileInfo(), window};
 }
 
 }  // namespace
 
 void SaveDownload(QWebEngineDownloadRequest* download) {
-    if (!Places().contains(download->id()) && !AskForPlace(*download))
-        return;
+    if (!Places().contains(download->id())) {
+        auto* page = static_cast<AskingPage*>(download->page());
+        const Place place = page ? AskForPlace(*page, download->suggestedFileName()) : Place();
+        if (place.file.filePath().isEmpty())
+            return;
+        Places()[download->id()] = place;
+    }
     const QFileInfo file = Places()[download->id()].file;
     download->setDownloadDirectory(file.absolutePath());
     download->setDownloadFileName(file.fileName());
     QObject::connect(download, &QWebEngineDownloadRequest::stateChanged, download,
                      [download] { OnStateChanged(*download); });
     download->accept();
+}
+
+void PrintToFile(AskingPage& page) {
+    static bool isAsking = false;  // one at a time: a page could print without end
+    if (std::exchange(isAsking, true))
+        return;
+    const Place place = AskForPlace(page, page.title().replace('/', ' ') + ".pdf");
+    isAsking = false;
+    if (place.file.filePath().isEmpty())
+        return;
+    page.printToPdf([place](const QByteArray& pdf) {
+        QSaveFile file(place.file.filePath());
+        if (pdf.isEmpty() || !file.open(QFile::WriteOnly) || file.write(pdf) < 0 || !file.commit())
+            TellFailure(place, false);
+    });
 }

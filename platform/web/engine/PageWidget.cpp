@@ -15,6 +15,7 @@
 #include <QWebEngineHttpRequest>
 #include <QWebEngineLoadingInfo>
 #include <QWebEngineNewWindowRequest>
+#include <QWebEngineProfile>
 #include <QWebEngineScript>
 #include <QWebEngineScriptCollection>
 #include <QWebEngineSettings>
@@ -23,7 +24,7 @@
 #include <utility>
 
 #include "platform/system/Paths.h"
-#include "platform/web/engine/Browser.h"
+#include "platform/web/engine/Downloads.h"
 #include "platform/web/engine/Values.h"
 
 namespace {
@@ -260,7 +261,6 @@ PageWidget::PageWidget(QWebEngineProfile* profile, const web::PageSettings& sett
     m_cover->setAlignment(Qt::AlignCenter);
     m_cover->setStyleSheet(QStringLiteral("background:%1;color:#808080;font-size:15px").arg(background.name()));
     m_page->settings()->setAttribute(QWebEngineSettings::ErrorPageEnabled, false);
-    m_page->setProperty(Browser::c_mayDownload, settings.downloads);
     RefuseForeignProtocols(*m_page);
     if (!settings.contextMenu)
         m_view->setContextMenuPolicy(Qt::PreventContextMenu);
@@ -394,6 +394,13 @@ void PageWidget::Connect() {
     connect(m_page, &QWebEnginePage::titleChanged, this, [this](const QString& title) {
         m_tell.event([text = TextFromQt(title)](web::PageEvents& events) { events.OnTitleChanged(text); });
     });
+    // As camera, place and notices. Without an answer the page would wait for ever.
+    connect(m_page, &QWebEnginePage::featurePermissionRequested, m_page,
+            [this](const QUrl& origin, QWebEnginePage::Feature feature) {
+                m_page->setFeaturePermission(origin, feature, QWebEnginePage::PermissionDeniedByUser);
+            });
+    connect(m_view, &QWebEngineView::printRequested, m_page,
+            [page = m_page] { QTimer::singleShot(0, page, [page] { PrintToFile(*page); }); });
     connect(m_page, &QWebEnginePage::windowCloseRequested, this,
             [this] { m_tell.event([](web::PageEvents& events) { events.OnMayClose(); }); });
     connect(m_page, &QWebEnginePage::newWindowRequested, this, [this](QWebEngineNewWindowRequest& request) {

@@ -148,7 +148,7 @@ protected:
     std::string cookies;
     TestWindow top{WS_POPUP | WS_VISIBLE, {100, 100, 700, 500}};
     Heard heard;
-    web::PageSettings settings{.functions = {"Tell", "external.Ask"}, .script = "mine = 7;", .downloads = true};
+    web::PageSettings settings{.functions = {"Tell", "external.Ask"}, .script = "mine = 7;"};
     std::unique_ptr<web::Page> page = web::Page::Create(top, {0, 50, 600, 400}, heard, settings);
 };
 
@@ -506,6 +506,26 @@ TEST_F(WebPage, AsksOnceForADownloadThatFailsAndSaysSo) {
         EXPECT_EQ(questions, 101) << path;
         EXPECT_FALSE(WithBox([](QDialog&) {})) << path;
     }
+}
+
+TEST_F(WebPage, ThatPrintsItselfBecomesAPdf) {
+    const TemporaryInstallation folder;
+    ASSERT_TRUE(Open("/first"));
+    Run("document.title = '风险/揭示'; print()");
+    const auto answer = [&](QDialog& box) {
+        auto& question = static_cast<QFileDialog&>(box);
+        EXPECT_TRUE(question.selectedFiles().value(0).endsWith(u"/风险 揭示.pdf"));
+        question.setDirectory(QString::fromStdString(folder.Folder()));
+        QMetaObject::invokeMethod(&question, "accept");
+    };
+    EXPECT_TRUE(hand::WaitUntil([&] { return WithBox(answer); }));
+    EXPECT_TRUE(hand::WaitUntil([&] { return files::Read("风险 揭示.pdf").starts_with("%PDF"); }));
+}
+
+TEST_F(WebPage, IsToldThatItMayNotNotifyTheUser) {
+    ASSERT_TRUE(Open("/first"));
+    Run("Notification.requestPermission().then(answer => document.title = answer); 0");
+    EXPECT_TRUE(hand::WaitUntil([&] { return heard.title == "denied"; }));
 }
 
 TEST_F(WebPage, SaysWhenTheServerIsAway) {
