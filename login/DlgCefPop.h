@@ -10,5 +10,4 @@ public:
 private:
     void Place() override;
     web::Value OnCall(const CString& function, const web::Values& arguments) override;
-    void OnMayClose() override { EndDialog(IDCANCEL); }
 };

@@ -24,6 +24,7 @@ protected:
 TEST_F(Pages, EndTheirWindow) {
     EXPECT_EQ(Answer("external.ShutMyself(5)"), 5);
     EXPECT_EQ(Answer("inner.click()"), IDOK);
+    EXPECT_EQ(Answer("window.close()"), IDCANCEL);
 }
 
 TEST_F(Pages, EnterSendsNoFormOfTheAgreement) {
