@@ -30,7 +30,7 @@ struct Prepared {
     long zone;  // seconds east of UTC
 };
 Prepared g_prepared;
-std::atomic<bool> g_dumps{true}, g_dialog{true}, g_silent{true};
+std::atomic<bool> g_dumps{true}, g_dialog{true};
 std::atomic<int> g_crashes{0}, g_inHandler{0};
 std::atomic_flag g_busy = ATOMIC_FLAG_INIT;
 
@@ -114,10 +114,9 @@ void WriteDump(const char* path, int signal, const siginfo_t& info, const uconte
 void StartReporter(const char* dumpName, bool ask) {
     Text dump;
     dump.Add("crash_dump=").Add(dumpName);
-    char askWord[] = "crash_ask=0", silentWord[] = "crash_silent=0";
+    char askWord[] = "crash_ask=0";
     askWord[sizeof askWord - 2] = ask ? '1' : '0';
-    silentWord[sizeof silentWord - 2] = g_silent ? '1' : '0';
-    char* arguments[] = {g_prepared.program, dump.bytes, askWord, silentWord, nullptr};
+    char* arguments[] = {g_prepared.program, dump.bytes, askWord, nullptr};
     const pid_t child = static_cast<pid_t>(syscall(SYS_fork));  // without the library's handlers
     if (child != 0)
         return;
@@ -222,7 +221,4 @@ void crash::SetDumpsEnabled(bool enabled) {
 
 void crash::SetDialogEnabled(bool enabled) {
     g_dialog = enabled;
-}
-void crash::SetSilent(bool silent) {
-    g_silent = silent;
 }

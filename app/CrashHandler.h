@@ -10,10 +10,9 @@ void Install();          // on the first thread, before others start
 void CoverThisThread();  // gives the thread a stack of its own for the case that its stack is used up
 void SetDumpsEnabled(bool enabled);
 void SetDialogEnabled(bool enabled);
-void SetSilent(bool silent);  // the reporter asks nothing
 
 // What the new process does. The dump is a plain file name.
-int Report(const CString& dump, bool ask, bool silent);
+int Report(const CString& dump, bool ask);
 CString ReporterArguments(const CString& dump, const CString& log, const CString& address, bool ask);
 
 }  // namespace crash

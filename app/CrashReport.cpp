@@ -4,6 +4,8 @@
 #include "app/Log.h"
 #include "app/SystemDocuments.h"
 #include "app/ValtriApp.h"
+#include "config/FindSettings.h"
+#include "config/QuoteSys.h"
 #include "helpers/text/Paths.h"
 #include "helpers/text/StringTableRef.h"
 #include "outside/sharedon/FilePath.h"
@@ -74,7 +76,7 @@ CString crash::ReporterArguments(const CString& dump, const CString& log, const 
     return text;
 }
 
-int crash::Report(const CString& name, bool ask, bool silent) {
+int crash::Report(const CString& name, bool ask) {
     const CString dump = GetFolderByKind(FOLDER_BIN) + "Record\\" + name;
     if (!paths::IsPlainName(name.Str()))  // the dump itself may be missing, as on a full disk or a read-only stick
         return 1;
@@ -87,9 +89,11 @@ int crash::Report(const CString& name, bool ask, bool silent) {
     const CString installation = IFilePath::instance()->GetFolderString(1);
     const CString address = ReportAddress();
     if (send && !address.IsEmpty()) {
+        IQxQuoteSys* settings = FindSettings(&IQXInterfaceMng::GetQuoteSys);
+        const bool isSilent = !settings || settings->GetSilentUpLoadDump() != 0;
         const CString log = GetFolderByKind(FOLDER_BIN) + "log\\corvalen.log";
         if (!IFilePath::instance()->StartProgram(GetFolderByKind(FOLDER_BIN) + "Faultcap.exe",
-                                                 ReporterArguments(dump, log, address, !silent), 1))
+                                                 ReporterArguments(dump, log, address, !isSilent), 1))
             valtriLog.Error("the crash reporter cannot be started");
     }
     if (restart && !IFilePath::instance()->StartProgram(installation + "\\Reboot.exe", "restart", 1))

@@ -160,8 +160,6 @@ bool CValtriApp::CreateMainFrame() {
     m_hadFrame = true;
     CObjectManager::Get().Add("CBizWindowContext", std::make_unique<CBizWindowContext>(m_sysconfig));
     IModulePluginMgr::getInstance()->SetMainWnd(frame);
-    if (IQxQuoteSys* settings = CMainFrame::GetQuoteSys())
-        crash::SetSilent(settings->GetSilentUpLoadDump() != 0);
     crash::SetDialogEnabled(commandline::Get("Runbyzel") != "1");
     crash::SetDumpsEnabled(atoi(commandline::Get("disable_crush")) == 0);
     m_browser = CObjectManager::Get().Find<IWebpane>("Webpane.MainInterface");

@@ -44,9 +44,8 @@ int main(int argc, char** argv) {
     commandline::Read(argc, argv);
     const CString dump = commandline::Get("crash_dump");
     if (!dump.IsEmpty()) {
-        return display::RunApplication(argc, argv, [&] {
-            return crash::Report(dump, commandline::Get("crash_ask") == "1", commandline::Get("crash_silent") == "1");
-        });
+        return display::RunApplication(argc, argv,
+                                       [&] { return crash::Report(dump, commandline::Get("crash_ask") == "1"); });
     }
     crash::Install();
     CloseWhenAsked();

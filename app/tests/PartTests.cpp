@@ -291,5 +291,5 @@ TEST(CrashReport, OffersANewStartWhereNoDumpCouldBeWritten) {
         hand::Click(hand::WaitForText("发送错误日志", c_patience));
         hand::Key(VK_ESCAPE);
     });
-    EXPECT_EQ(crash::Report("none.dmp", true, true), 0);
+    EXPECT_EQ(crash::Report("none.dmp", true), 0);
 }
