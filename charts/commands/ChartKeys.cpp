@@ -94,14 +94,12 @@ int OnPageKey(CTechKLineMgr& chart, UINT key, UINT repeat, UINT flags) {
 }
 
 void RunShortcut(CTechKLineMgr& chart, int command) {
-    constexpr short c_periods[] = {PERIOD_MINUTE1,  PERIOD_MINUTE5, PERIOD_MINUTE15, PERIOD_MINUTE30,
-                                   PERIOD_MINUTE60, PERIOD_DAY,     PERIOD_WEEK,     PERIOD_MONTH};
+    constexpr short c_periods[] = {PERIOD_MINUTE1, PERIOD_MINUTE5, PERIOD_MINUTE15, PERIOD_MINUTE30, PERIOD_MINUTE60,
+                                   PERIOD_DAY,     PERIOD_WEEK,    PERIOD_MONTH,    PERIOD_CUSTOM};
     if (command == KEYCMD_OVERLAY_INDEX)
         chart.OverlayRelatedIndex(true);
-    else if (command >= KEYCMD_MINUTE1 && command < KEYCMD_CUSTOM_PERIOD)
+    else if (command >= KEYCMD_MINUTE1 && command <= KEYCMD_CUSTOM_PERIOD)
         chart.SwitchPeriod(c_periods[command - KEYCMD_MINUTE1]);
-    else if (command == KEYCMD_CUSTOM_PERIOD && chart.GetBottomBar())
-        chart.GetBottomBar()->ChooseCustomPeriod(true);
 }
 
 }  // namespace

@@ -5,6 +5,8 @@
 #include "charts/commands/ChartMenu.h"
 #include "charts/drawing/Marks.h"
 #include "charts/tests/MadeUpFormulas.h"
+#include "keyboard/KeyCommands.h"
+#include "keyboard/Keyboard.h"
 #include "tools/Utilane.h"
 
 namespace {
@@ -52,6 +54,15 @@ TEST_F(Hands, AClickShowsTheCrossCursorAndTheNextHidesIt) {
     hand::Key(VK_ESCAPE);
     EXPECT_FALSE(diagram->IsCrossCursorShown());
     EXPECT_EQ(diagram->GetCursor().x, -1) << "the titles still read the bar that the key had chosen";
+}
+
+TEST_F(Hands, ATypedPeriodLeadsFromMinutesToItsBars) {
+    diagram->FollowChartKind(CHART_FENSHI);
+    for (const int command : {KEYCMD_MONTH, KEYCMD_CUSTOM_PERIOD}) {
+        host.posted = 0;
+        diagram->OnMessage(KN_COMMAND, command);
+        EXPECT_EQ(host.posted, 1) << command;
+    }
 }
 
 TEST_F(Hands, EscapeIsForThePageOnceAZoomHasTakenTheCrossCursorAway) {

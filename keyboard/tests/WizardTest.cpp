@@ -38,6 +38,7 @@ public:
     CDateTimeCtrl date;
     HWND focusBack = nullptr;
     uint16_t searched = 0;
+    int shortcuts = 3;
 
     std::string TakeNotes() {
         const std::lock_guard guard(lock);
@@ -53,6 +54,7 @@ public:
         attach.owner = m_hWnd;
         attach.focusBack = focusBack;
         attach.searchFlags = searched;
+        attach.shortcutMode = shortcuts;
         return (message->message == WM_KEYDOWN || message->message == WM_CHAR) && wizard->Attach(&attach) &&
                wizard->PreTranslateKey(message, 1);
     }
@@ -281,6 +283,16 @@ TEST_F(Wizard, TellsAChartWhichFormulaWasChosen) {
     Use([this] {
         hand::Type("MACD");
         EXPECT_EQ(AfterKey(VK_RETURN), "1; 4098 MACD; ");
+    });
+}
+
+TEST_F(Wizard, ADigitIsAPeriodOnAChart) {
+    page.shortcuts = 1;
+    Use([this] {
+        for (const auto& [key, command] : {std::pair("1", 200), {"8", 207}, {"9", 208}}) {
+            hand::Type(key);
+            EXPECT_EQ(AfterKey(VK_RETURN), "1; 4114 " + std::to_string(command) + "; ") << key;
+        }
     });
 }
 
