@@ -18,10 +18,10 @@ constexpr double c_sameValue = 0.0001;
 constexpr int c_onlySlice = 0;
 constexpr int64_t c_barsOfAPart = 6000;  // some 100 kB
 constexpr int64_t c_mostBarsOfADay = 1440;
-// What the screen can do without for now holds up nobody: it begins with a short part, half a second on a thin line,
-// and goes on with longer ones where that was quick.
-constexpr int64_t c_barsOfAShortPart = c_mostBarsOfADay + 1;
-constexpr uint64_t c_quick = 500;
+// What the screen can do without for now holds up nobody: it begins with two days of minutes and a bar, and each part
+// is as much longer than the last as long as they come quickly.
+constexpr int64_t c_growth = 480, c_barsOfAShortPart = c_growth + 1;
+constexpr uint64_t c_quick = 800;
 
 // About as many as a range of time holds; 0 for days and longer periods, which are few.
 int64_t CountMinuteBars(const common::KlineRequest& range) {
@@ -105,10 +105,14 @@ bool QuoteJoin::JoinPart(std::vector<common::KlineBar>& part) {
     if (!m_isInParts)
         return true;
     const uint64_t first = m_newerBars.empty() ? 0 : m_newerBars.front().time;
-    if (isFull && std::ssize(m_newerBars) < m_mostBars && first < oldest && first >= m_firstDay) {
-        const uint64_t now = SteadyClock::Now();
-        const int64_t next = now < std::exchange(m_askedAt, now) + c_quick ? 2 * m_part.count - 1 : m_part.count;
-        m_part.count = std::min({next, c_barsOfAPart, m_mostBars - std::ssize(m_newerBars) + c_mostBarsOfADay});
+    const bool isStuck = first >= oldest;  // in a day that has more bars than the part
+    const uint64_t now = SteadyClock::Now();
+    const bool isQuick = now < std::exchange(m_askedAt, now) + c_quick;
+    const int64_t missing = std::min(m_mostBars - std::ssize(m_newerBars), c_barsOfAPart);
+    const int64_t next =
+        std::min({m_part.count + (isQuick || isStuck ? c_growth : 0), c_barsOfAPart, missing + c_mostBarsOfADay});
+    if (isFull && std::ssize(m_newerBars) < m_mostBars && first >= m_firstDay && (!isStuck || next > m_part.count)) {
+        m_part.count = next;
         m_part.end = first / china::DATE_UNIT * china::DATE_UNIT + china::END_OF_DAY;
         m_nextPart = m_part;
         return false;

@@ -75,12 +75,12 @@ TEST(QuoteJoin, MakesOneSequenceOfBars) {
 
 constexpr int c_barsOfADay = 240;
 
-std::vector<common::KlineBar> MinutesOf(int days) {
+std::vector<common::KlineBar> MinutesOf(int days, int barsOfADay = c_barsOfADay) {
     std::vector<common::KlineBar> all;
-    for (int i = 0; i < days * c_barsOfADay; ++i) {
-        const int day = i / c_barsOfADay;
+    for (int i = 0; i < days * barsOfADay; ++i) {
+        const int day = i / barsOfADay;
         all.push_back(Bar(0));
-        all.back().time = (20240101 + day / 28 * 100 + day % 28) * 1000000000ull + (1000 + i % c_barsOfADay) * c_minute;
+        all.back().time = (20240101 + day / 28 * 100 + day % 28) * 1000000000ull + i % barsOfADay * c_minute;
     }
     return all;
 }
@@ -121,8 +121,12 @@ TEST(QuoteJoin, PutsALongHistoryTogetherFromParts) {
 
 // On a thin line who asks for something else waits for one of them.
 TEST(QuoteJoin, WhatTheScreenCanDoWithoutComesInShortParts) {
-    const std::vector<common::KlineBar> all = MinutesOf(120);
-    for (const bool isThin : {false, true}) {
+    const struct {
+        int barsOfADay, answersAfter;
+        const char* sizes;
+    } cases[] = {{240, 100, "481 961 1441 1921 2401 2881 3361 "}, {240, 900, "481 "}, {1440, 900, "481 961 1441 "}};
+    for (const auto& test : cases) {
+        const std::vector<common::KlineBar> all = MinutesOf(60, test.barsOfADay);
         common::KlineRequest wanted;
         wanted.period = {1, common::TermType_Minute1};
         wanted.end = all.back().time;
@@ -132,14 +136,16 @@ TEST(QuoteJoin, WhatTheScreenCanDoWithoutComesInShortParts) {
         QuoteJoin join;
         QuoteJoin::Deliveries got;
         std::string sizes;
+        int64_t size = 0;
         for (auto part = std::optional(join.AwaitBars(wanted)); part; part = join.TakeNextPart()) {
-            sizes += std::to_string(part->count) + " ";
-            SteadyClock::Advance(isThin ? 900 : 100);
+            if (std::exchange(size, part->count) != part->count)
+                sizes += std::to_string(size) + " ";
+            SteadyClock::Advance(test.answersAfter);
             const auto end = std::ranges::upper_bound(all, part->end, {}, &common::KlineBar::time);
             common::QuoteRecord record = common::HistoryBars{{end - part->count, end}, {}};
             got = join.Add({}, record);
         }
-        EXPECT_EQ(sizes, isThin ? "1441 1441 1441 1441 1441 1441 1441 1441 1441 " : "1441 2881 5761 3599 ");
+        EXPECT_EQ(sizes, test.sizes);
         ASSERT_EQ(got.size(), 1u);
         EXPECT_EQ(std::get<common::HistoryBars>(got[0].record).bars.size(), 12240u);
     }
