@@ -300,9 +300,11 @@ int CFormulaCalc::WaitForData(const CString& name, int indexType) {
 bool CFormulaCalc::CalcItem(const CString& name, int indexType, const std::function<void(CFormulaCalcItem&)>& use) {
     for (;;) {
         const int subject = WaitForData(name, indexType);
-        if (waits::WaitedWork::IsGivenUp())
-            return false;
         const CGuard guard(*this);
+        if (waits::WaitedWork::IsGivenUp()) {
+            m_fetched = 0;  // or a chart that comes back would wait for it with the lock
+            return false;
+        }
         if (subject != m_subject)
             continue;  // another one's data would be waited for with the lock
         CFormulaCalcItem* item = FindItem(name, indexType);

@@ -339,15 +339,19 @@ TEST_F(AllBars, WithoutTheOlderBarsThereIsNoFigure) {
 TEST_F(AllBars, WhatWasGivenUpAsksForNothingAndIsAskedForLater) {
     server->bars = Days(1000);
     Define("TEST", "SUM(V,0)");
-    CFormulaCalc& calc = Calculator(Newest(400));
+    CFormulaCalc& calc = Calculator({});
     calc.AddIndex("TEST", INDEX_TECHNICAL, {});
-    {
-        const waits::WaitedWork work([] { return true; });
-        EXPECT_EQ(calc.Calc("TEST", INDEX_TECHNICAL), 0);
-        EXPECT_EQ(server->sent, 0u);
+    for (const char* when : {"before they came", "after"}) {
+        calc.SetRequest(m_code, PERIOD_DAY, Newest(400), 0);
+        server->sent = 0;
+        {
+            const waits::WaitedWork work([] { return true; });
+            EXPECT_EQ(calc.Calc("TEST", INDEX_TECHNICAL), 0) << when;
+        }
+        EXPECT_TRUE(calc.AsksServers("TEST", INDEX_TECHNICAL)) << when;
+        EXPECT_EQ(server->sent, 0u) << when;
+        EXPECT_EQ(calc.Calc("TEST", INDEX_TECHNICAL), 1) << when;
     }
-    EXPECT_TRUE(calc.AsksServers("TEST", INDEX_TECHNICAL));
-    EXPECT_EQ(calc.Calc("TEST", INDEX_TECHNICAL), 1);
 }
 
 TEST_F(AllBars, BarsOfTheUsersOwnLengthAreAskedFor) {
