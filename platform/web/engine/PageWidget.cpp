@@ -54,6 +54,23 @@ constexpr char c_bridge[] = R"((() => {
 })();)";
 constexpr char c_answer[] = "velmoraCalls.get(%1)?.(%2[0]); velmoraCalls.delete(%1);";
 
+// The browser lets pages write to the clipboard by this function at any time, or never. So it takes the older way,
+// which is open for a moment after the user has pressed something.
+constexpr char c_copying[] = R"(
+if (navigator.clipboard)
+    navigator.clipboard.writeText = async text => {
+        const give = event => {
+            event.clipboardData.setData('text/plain', text);
+            event.preventDefault();
+            event.stopImmediatePropagation();
+        };
+        addEventListener('copy', give, true);
+        const isCopied = document.execCommand('copy');
+        removeEventListener('copy', give, true);
+        if (!isCopied)
+            throw new DOMException('Write permission denied.', 'NotAllowedError');
+    };)";
+
 // The browser holds the picture of the page before until the new one has painted, whatever it says of the loading.
 constexpr char c_painted[] = "velmora:painted";
 constexpr char c_tellPainted[] = R"({
@@ -327,7 +344,7 @@ void PageWidget::AddScripts() {
             hosts.append(TextToQt(host));
         source = "if (" + QString::fromLatin1(c_isTrusted).replace("%1", Json(hosts)) + ") {\n" + source + "\n}";
     }
-    script.setSourceCode(source);
+    script.setSourceCode(c_copying + source);
     m_page->scripts().insert(script);
 }
 

@@ -522,6 +522,24 @@ TEST_F(WebPage, ThatPrintsItselfBecomesAPdf) {
     EXPECT_TRUE(hand::WaitUntil([&] { return files::Read("风险 揭示.pdf").starts_with("%PDF"); }));
 }
 
+TEST_F(WebPage, CopiesOnlyWhenTheUserHasPressedSomething) {
+    ASSERT_TRUE(Open("/first"));
+    SetFocus(page->Window());
+    Run("document.body.innerHTML = '<button style=\"position:fixed;inset:0\">复制</button>';"
+        "copy = text => navigator.clipboard.writeText(text)"
+        ".then(() => document.title = 'done', () => document.title = 'no');"
+        "document.body.onclick = () => copy('600036'); copy('000001'); 0");
+    EXPECT_TRUE(hand::WaitUntil([&] { return heard.title == "no"; }));
+    EXPECT_TRUE(hand::WaitUntil([&] { return hand::Click(page->Window(), {20, 20}), heard.title == "done"; }));
+    const HWND field =
+        CreateWindowEx(0, "EDIT", "", WS_CHILD | WS_VISIBLE, 0, 0, 300, 30, top, nullptr, nullptr, nullptr);
+    SetFocus(field);
+    hand::Key('V', MK_CONTROL);
+    char text[20] = {};
+    GetWindowText(field, text, sizeof text);
+    EXPECT_STREQ(text, "600036");
+}
+
 TEST_F(WebPage, IsToldThatItMayNotNotifyTheUser) {
     ASSERT_TRUE(Open("/first"));
     Run("Notification.requestPermission().then(answer => document.title = answer); 0");
