@@ -18,6 +18,7 @@
 namespace {
 
 constexpr int c_listWidth = 140;
+constexpr char c_usage[] = "usage: gallery [--skinned] [--pictures DIR]\n";
 
 const GalleryPage* g_page = nullptr;
 bool g_isSkinned = false;
@@ -148,11 +149,16 @@ int SaveAll(const std::string& folder) {
 }  // namespace
 
 int main(int argc, char** argv) {
-    const bool pictures = argc > 2 && std::strcmp(argv[argc - 2], "--pictures") == 0;
+    g_isSkinned = argc > 1 && std::strcmp(argv[1], "--skinned") == 0;
+    const int first = g_isSkinned ? 2 : 1;
+    const bool pictures = argc == first + 2 && std::strcmp(argv[first], "--pictures") == 0;
+    if (argc > first && !pictures) {
+        std::fputs(c_usage, stderr);
+        return 1;
+    }
     if (pictures)
         DoWithoutDisplay();
     return display::RunApplication(argc, argv, [&] {
-        g_isSkinned = argc > 1 && std::strcmp(argv[1], "--skinned") == 0;
         const std::string skin = paths::Folder(paths::ProgramFile()) + "../Velmora/skin/KZRSkins";
         if (g_isSkinned && !(Facette_LoadSkinResourceFromFolder(skin.c_str()) && LoadLooks())) {
             std::fprintf(stderr, "Could not load %s\n", skin.c_str());

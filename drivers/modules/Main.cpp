@@ -23,7 +23,7 @@ static int AskServices(int count, char** names) {
 }
 
 int main(int argc, char** argv) {
-    if (argc < 2) {
+    if (argc < 2 || argv[1][0] == '-') {
         puts("usage: modules MODULE.SERVICE ...");
         return 1;
     }
