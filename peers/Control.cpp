@@ -93,7 +93,7 @@ std::string Control::Obey(const std::string& line) {
         return m_commands[name](arguments);
     if (std::atoi(arguments.c_str()) < 0)
         return "error: a number below 0";
-    const bool isCounting = !server.empty() && name == "clients";
+    const bool isCounting = name == "clients";
     size_t clients = 0;
     for (const auto& [key, one] : m_servers) {
         if (!server.empty() && key != server)

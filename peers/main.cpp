@@ -49,8 +49,8 @@ constexpr char c_usage[] =
     "  broker place ACCOUNT CODE buy PRICE AMOUNT | old N | anew (an empty day)\n"
     "  broker orders (of today: mark,account,code,side,price,amount,status,number,dealt; for each)\n"
     "  price CODE VALUE (600000, 000001.SH, IF2409; 0 lets it go) | push JSON\n"
-    "Trading accounts, password 123456: 10001 stocks, 20001 futures, 30001 operator, 50001 two fund accounts;\n"
-    "velmora for Level-2.\n"
+    "Trading accounts, password 123456: 10001 stocks (site 1), 20001 futures (2), 30001 operator (3), 50001 two fund\n"
+    "accounts (5); velmora for Level-2.\n"
     "Accounts: 13800000000 or velmora, 13900000000 or second; password velmora, code 123456.\n";
 
 int main(int count, char** arguments) {
