@@ -1,8 +1,25 @@
 #pragma once
 
 #include <QFileDialog>
+#include <QFileSystemModel>
+#include <QIdentityProxyModel>
 
+#include "platform/display/ComputersTime.h"
 #include "platform/web/engine/TextBox.h"
+
+// Files with the computer's own time.
+class DatedFiles : public QIdentityProxyModel {
+    using QIdentityProxyModel::QIdentityProxyModel;
+
+    QVariant data(const QModelIndex& index, int role) const override {
+        constexpr int c_modified = 3;
+        if (index.column() != c_modified || role != Qt::DisplayRole)
+            return QIdentityProxyModel::data(index, role);
+        const auto* files = static_cast<const QFileSystemModel*>(sourceModel());
+        const QDateTime modified = files->lastModified(mapToSource(index));
+        return QLocale::system().toString(display::ComputersTime(modified.toSecsSinceEpoch()), QLocale::ShortFormat);
+    }
+};
 
 // Qt's own dialog for files.
 class FileBox : public QFileDialog {
@@ -12,6 +29,7 @@ public:
         setOption(DontUseNativeDialog);
         setOption(DontConfirmOverwrite);
         setAcceptMode(mode);
+        setProxyModel(new DatedFiles(this));
     }
 
 protected:

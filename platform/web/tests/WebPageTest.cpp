@@ -5,6 +5,7 @@
 #include <QLineEdit>
 #include <QListView>
 #include <QMouseEvent>
+#include <QTreeView>
 
 #include <csignal>
 #include <filesystem>
@@ -13,6 +14,7 @@
 
 #include "outside/sharedon/tests/StandIn.h"
 #include "platform/display/Application.h"
+#include "platform/display/ComputersTime.h"
 #include "platform/system/Files.h"
 #include "platform/testing/Hand.h"
 #include "platform/testing/PrintGbk.h"
@@ -481,6 +483,22 @@ TEST_F(WebPage, AsksForEachFileThatADownloadWouldReplace) {
     EXPECT_EQ(asked, "ab");
     EXPECT_TRUE(hand::WaitUntil([&] { return files::Read("b.txt") == "content"; }));
     EXPECT_EQ(files::Read("a.txt"), "old");
+}
+
+TEST_F(WebPage, AsksForAFileAmongOthersWithTheComputersOwnTime) {
+    const TemporaryInstallation folder;
+    files::Write("a.txt", "");
+    const QString modified =
+        QLocale::system().toString(display::ComputersTime(files::ModifiedSeconds("a.txt")), QLocale::ShortFormat);
+    ASSERT_TRUE(Open("/first"));
+    page->Load(server.Address("/download").c_str());
+    QString shown;
+    const auto look = [&](QDialog& box) {
+        static_cast<QFileDialog&>(box).setDirectory(QString::fromStdString(folder.Folder()));
+        const auto* list = box.findChild<QTreeView*>();
+        shown = list->model()->index(0, 3, list->rootIndex()).data().toString();
+    };
+    EXPECT_TRUE(hand::WaitUntil([&] { return WithBox(look) && shown == modified; })) << shown.toStdString();
 }
 
 TEST_F(WebPage, AsksOnceForADownloadThatFailsAndSaysSo) {
