@@ -58,30 +58,32 @@ struct Line {
     double atBar;  // the line's value at the current bar
 };
 
-// The regression of the values on their bar numbers; emit(bar, line).
+// The regression of the values on their bar numbers; emit(bar, line). The sums nearly cancel: with the digits of a
+// double alone, a price that stands still would rise and fall by more than comparisons overlook.
 template <class Emit>
 bool ForEachLine(const CCalcSeries& x, const CCalcSeries& n, Emit emit) {
+    using Real = long double;
     struct Sums {
-        double present = 0;
-        double y = 0;
-        double j = 0;
-        double jj = 0;
-        double jy = 0;
+        Real present = 0;
+        Real y = 0;
+        Real j = 0;
+        Real jj = 0;
+        Real jy = 0;
     };
     for (const CCountRun& run : CountRuns(n)) {
         ForEachWindow(
             std::max(run.first, run.count - 1), run.end, run.count,
             [&x](int j) -> Sums {
-                return x.Has(j) ? Sums{1, x[j], 1.0 * j, 1.0 * j * j, j * x[j]} : Sums{};
+                return x.Has(j) ? Sums{1, x[j], Real(j), Real(j) * j, Real(j) * x[j]} : Sums{};
             },
             [](const Sums& a, const Sums& b) -> Sums {
                 return {a.present + b.present, a.y + b.y, a.j + b.j, a.jj + b.jj, a.jy + b.jy};
             },
             [&](int i, const Sums& sums) {
-                const double count = run.exact;
-                const double slope = (count * sums.jy - sums.y * sums.j) / (count * sums.jj - sums.j * sums.j);
+                const Real count = run.exact;
+                const Real slope = (count * sums.jy - sums.y * sums.j) / (count * sums.jj - sums.j * sums.j);
                 if (sums.present > 0 && !std::isnan(slope))
-                    emit(i, Line{slope, i * slope + sums.y / count - slope * sums.j / count});
+                    emit(i, Line{double(slope), double(i * slope + sums.y / count - slope * sums.j / count)});
             });
     }
     return true;

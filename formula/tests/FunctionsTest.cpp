@@ -232,6 +232,14 @@ TEST_F(FormulaFixture, SlidingWindowsAgreeWithWalkingOverThem) {
     }
 }
 
+TEST_F(FormulaFixture, APriceThatStandsStillHasNoSlope) {
+    const std::vector<common::KlineBar> bars = BarsOf(std::vector<double>(12000, 1599.99));
+    for (const char* source : {"SLOPE(C,2)<>0", "FORCAST(C,5)-C<>0"}) {
+        const std::vector<double> moves = Calc(source, bars).TakeValues();
+        EXPECT_EQ(std::ranges::count(moves, 1), 0) << source;
+    }
+}
+
 TEST_F(FormulaFixture, ACountThatChangesIsInForceFromBarToBar) {
     const std::vector<common::KlineBar> bars = BarsOf({5, 1, 4, 2, 8, 3, 7, 6});
     for (const char* function :
