@@ -12,7 +12,7 @@
 
 namespace {
 
-// Records bring prices in single precision: 1.004 may come as 1003.99994.
+// Some servers send texts, and the product of 1.001 and 1000 is less than 1001.
 int WholePrice(double price) {
     return static_cast<int>(std::lround(price));
 }

@@ -8,8 +8,8 @@
 class PLOTBASE_API CQXCalculate {
 public:
     static long long Round(double value);  // halves away from zero
-    // 1 above the reference, -1 below it, 0 the same price. Records bring prices in single precision: 34.16 may come
-    // as 34159.99985.
+    // 1 above the reference, -1 below it, 0 the same price. Reckoned ones, as averages, come in single precision:
+    // 34.16 may be 34159.99985.
     static int Compare(double price, double reference);
     // Change in currency, against the previous close or a given reference.
     static double GetZhangdie(double price, const common::CodeProperty& code, char* text = nullptr);
