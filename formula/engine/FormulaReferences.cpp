@@ -150,8 +150,8 @@ CIndexReferences::Result CFormulaReferences::Calc(const CString& name, short per
     return {item.get(), &source};
 }
 
-CIndexReferences::PeriodEnds& CFormulaReferences::EndsOf(const CFormulaCalcItem& caller, const CNodeArgs& call) {
-    return m_ends[{caller.GetFormula().GetTitle(), &call}];
+CIndexReferences::PeriodEnds& CFormulaReferences::EndsOf(CFormulaCalcItem& caller, const CNodeArgs& call) {
+    return m_ends[{caller.GetFormula().GetTitle(), caller.GetSource().GetPeriod(), &call}];
 }
 
 void CFormulaReferences::Clear() {

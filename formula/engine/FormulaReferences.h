@@ -4,6 +4,7 @@
 #include <map>
 #include <memory>
 #include <set>
+#include <tuple>
 
 #include "formula/engine/CalcDataSource.h"
 #include "formula/engine/FormulaCalcItem.h"
@@ -20,7 +21,7 @@ public:
     std::vector<std::function<void()>> FindFetches(const CIndexFormula& formula);
     void CalcFormula(CFormulaCalcItem& item, bool goesOn = false);  // with the bars behind those of the last call
     Result Calc(const CString& name, short period, const std::vector<double>& params) override;
-    PeriodEnds& EndsOf(const CFormulaCalcItem& caller, const CNodeArgs& call) override;
+    PeriodEnds& EndsOf(CFormulaCalcItem& caller, const CNodeArgs& call) override;
     void Clear();  // the bars of other periods
 
 private:
@@ -42,5 +43,6 @@ private:
     std::set<short> m_fetched;
     std::map<Key, std::unique_ptr<CFormulaCalcItem>> m_items;
     std::vector<CString> m_running;
-    std::map<std::pair<CString, const CNodeArgs*>, PeriodEnds> m_ends;  // by formula with its parameters, and call
+    // By formula with its parameters, period of its bars, and call.
+    std::map<std::tuple<CString, short, const CNodeArgs*>, PeriodEnds> m_ends;
 };

@@ -21,7 +21,7 @@ public:
     // The last value of each period that a call has met. Where each day is calculated alone, it knows the earlier ones
     // by these.
     using PeriodEnds = std::vector<std::pair<uint64_t, double>>;
-    virtual PeriodEnds& EndsOf(const CFormulaCalcItem& caller, const CNodeArgs& call) = 0;
+    virtual PeriodEnds& EndsOf(CFormulaCalcItem& caller, const CNodeArgs& call) = 0;
 
 protected:
     ~CIndexReferences() = default;

@@ -311,12 +311,14 @@ TEST_F(AllBars, InTheMinuteChartREFCRKnowsTheDaysBefore) {
     for (size_t i = 0; i < points.size(); ++i)
         points[i].close = i + 1;
     Define("OTHER", "A:REFCR(C,1,'DAY')");
+    server->bars = {Bar(20231229, 5, 5, 5, 5), Bar(20240102, 6, 6, 6, 6)};
     const struct {
         const char* source;
         double first, second;  // of the days before
     } cases[] = {{"REFCR(C,1,'DAY')", 30, 60},
                  {"FILTER(C>0,5);REFCR(C,1,'DAY')", 30, 60},
                  {"FILTER(C>0,5);\"OTHER.A\"", 30, 60},
+                 {"\"OTHER.A#DAY\";\"OTHER.A\"", 30, 60},
                  {"REFCR(BARSCOUNT(C),1,'DAY')", 30, 30}};
     for (const auto& test : cases) {
         std::vector<double> expected(30, NONE);
