@@ -31,7 +31,13 @@ bool CPageRequests::Ask(const PageRequest& page) {
     if (page.codes.empty() || page.sortField == common::FieldType_Unsorted)
         return false;
     m_firstRow = page.pageIndex * page.pageSize + 1;
-    m_id = m_feed.RequestRows({page.direction, page.sortField, page.codes, page.pageSize, page.pageIndex, nullptr});
+    QuoteTableRequest request{page.direction, page.sortField, page.codes, page.pageSize, page.pageIndex, nullptr};
+    if (const size_t first = m_firstRow - 1; page.isAsListed && first < page.codes.size()) {
+        request.codes.erase(request.codes.begin(), request.codes.begin() + first);
+        request.codes.resize(std::min<size_t>(request.codes.size(), page.pageSize));
+        request.pageIndex = 0;
+    }
+    m_id = m_feed.RequestRows(request);
     g_logger.Info("[nReqID=%d,SortType=%d,nPageIndex=%d,nPageSize=%d]\n", m_id, page.sortField, page.pageIndex,
                   page.pageSize);
     m_page = page;

@@ -16,6 +16,7 @@ struct PageRequest {
     int sortField = common::FieldType_Unsorted;  // while it is this, nothing is asked for
     int direction = common::SORT_KEEP;
     CodeList codes;
+    bool isAsListed = false;  // the codes themselves say what stands on it
 
     bool operator==(const PageRequest&) const = default;
     void Cover(int top, int rows);  // the smallest page that holds all these data rows

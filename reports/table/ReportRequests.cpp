@@ -25,9 +25,10 @@ void CDrawMiniQuoteReport::BuildRequest() {
     m_nextRequest.Cover(GetMove().y, PageRows());
     m_nextRequest.codes = IsWholeList() ? CodeList{m_page.blockCode} : m_codeList;
     // Servers count their pages without what they do not know, so these are none of a group that has such a stock.
-    const bool hasUnknown =
-        IsSelfGroupPage() && std::ranges::any_of(m_codeList, [](const auto& code) { return !PropertyOf(code); });
-    if (m_selection.stage == Selection::isSought || CanDragRows() || hasUnknown)
+    m_nextRequest.isAsListed = CanDragRows();
+    const bool hasUnknown = IsSelfGroupPage() && !CanDragRows() &&
+                            std::ranges::any_of(m_codeList, [](const auto& code) { return !PropertyOf(code); });
+    if (m_selection.stage == Selection::isSought || hasUnknown)
         m_nextRequest.Cover(0, static_cast<int>(m_codeList.size()));
 }
 
@@ -158,10 +159,12 @@ CodeList CDrawMiniQuoteReport::CodesOfReply() const {
 
 // Rows of pages seen earlier keep their securities, unless this page shows them now.
 void CDrawMiniQuoteReport::PlaceCodes(int first, const CodeList& codes) {
-    if (CanDragRows())  // the list itself says what stands where
-        return m_filledRows.clear();
     const std::set<common::CodeID> arrived(codes.begin(), codes.end());
     const int pageEnd = first + m_requests.Page().pageSize;
+    if (CanDragRows()) {  // the list itself says what stands where
+        m_filledRows.erase(m_filledRows.lower_bound(first), m_filledRows.lower_bound(pageEnd));
+        return;
+    }
     std::erase_if(m_rowCodes, [&](const auto& entry) {
         const bool outdated = (entry.first >= first && entry.first < pageEnd) || arrived.contains(entry.second);
         if (outdated)

@@ -229,13 +229,20 @@ TEST_F(SelfReport, AStockThatNoServerKnowsKeepsARowOfItsOwnAndDeleteTakesWhatIsS
     EXPECT_EQ(Group(), "023");
 }
 
-// A server counts its pages without such a stock, so behind it they would lack other rows.
-TEST_F(SelfReport, ALongGroupInTheUsersOwnOrderIsAskedForInOnePage) {
-    market.groups["默认分组"].assign(market.members.begin(), market.members.begin() + 130);
+// A server would count its pages without such a stock, and behind it they would lack other rows.
+TEST_F(SelfReport, OfALongGroupInTheUsersOwnOrderExactlyWhatStandsOnThePageIsAskedFor) {
+    const StandInMarket::Codes group(market.members.begin(), market.members.begin() + 130);
+    market.groups["默认分组"] = group;
     market.ChangedGroups();
     hand::Settle();
     table->OnKey(VK_END, 1, 0);
-    EXPECT_EQ(std::pair(market.Last().pageSize, market.Last().pageIndex), std::pair(130, 0));
+    EXPECT_EQ(market.Last().codes, StandInMarket::Codes(group.begin() + 100, group.end()));
+    EXPECT_EQ(market.Last().pageIndex, 0);
+    Answer({101, 129});
+    const int latest = table->GetColumnIndex(COLUMN_LATEST);
+    EXPECT_EQ(Text(latest, 101), " -");
+    EXPECT_NE(Text(latest, 102), " -");
+    EXPECT_NE(Text(latest, 130), " -");
 }
 
 TEST_F(SelfReport, AnotherSetOfColumnsKeepsTheSelection) {
