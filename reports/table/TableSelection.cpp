@@ -122,16 +122,15 @@ CodeList CSecurityTable::GetSelectedCodes() const {
     return codes;
 }
 
+// A security that nobody knows any more is as good as none: the next command must not take another.
 int CSecurityTable::GetStockList(common::CodeProperty* current, CCodePropertyArray& list) {
     list.RemoveAll();
     common::CodeID code;
-    if (!GetSelectedCode(code)) {
+    const auto property = GetSelectedCode(code) ? PropertyOf(code) : nullptr;
+    if (!property) {
         *current = {};
         return TRUE;
     }
-    const auto property = PropertyOf(code);
-    if (!property)
-        return FALSE;
     *current = *property;
     list.Copy(PropertiesOf(ShownList()));
     return TRUE;

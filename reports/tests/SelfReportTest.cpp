@@ -229,6 +229,15 @@ TEST_F(SelfReport, AStockThatNoServerKnowsKeepsARowOfItsOwnAndDeleteTakesWhatIsS
     EXPECT_EQ(Group(), "023");
 }
 
+TEST_F(SelfReport, ACommandForAStockThatNobodyKnowsIsAboutNone) {
+    hand::Click(host, Name(2));
+    market.properties.erase(StandInMarket::Stock(1));
+    common::CodeProperty current = *market.properties[StandInMarket::Stock(0)];  // what the page had before
+    CCodePropertyArray list;
+    EXPECT_TRUE(table->GetStockList(&current, list));
+    EXPECT_EQ(current.code.code, "");
+}
+
 // A server would count its pages without such a stock, and behind it they would lack other rows.
 TEST_F(SelfReport, OfALongGroupInTheUsersOwnOrderExactlyWhatStandsOnThePageIsAskedFor) {
     const StandInMarket::Codes group(market.members.begin(), market.members.begin() + 130);
