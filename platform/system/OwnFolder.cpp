@@ -139,12 +139,16 @@ bool TakeAlong(const std::string& from, const std::string& to) {
     Versions taken = ReadVersions(list);
     bool isTaken = true;
     for (const std::string& inside : FindUsersFiles(from)) {
-        const Version saved = VersionOf(from + inside), present = VersionOf(to + inside);
         const std::string copy = FromNative(to + inside);
-        std::string content, older;
-        if (!IsOwn(from + inside) || text::Lower(inside).ends_with(c_unsentGroups) || taken[inside] == saved)
+        const Version saved = VersionOf(from + inside), present = VersionOf(Native(copy));
+        const bool isInstalled = inside == c_blockIds && saved.size == 0;
+        if (isInstalled || !IsOwn(from + inside) || text::Lower(inside).ends_with(c_unsentGroups) ||
+            taken[inside] == saved)
             continue;
-        if (saved.date > present.date && files::Read(FromNative(from + inside), content)) {
+        if (saved.date > present.date) {
+            std::string content, older;
+            if (!files::Read(FromNative(from + inside), content))
+                continue;
             const bool isKept =
                 present == Version() || (files::Read(copy, older) &&
                                          files::Write(copy + ".before" + std::to_string(present.date), older, true));
@@ -152,11 +156,12 @@ bool TakeAlong(const std::string& from, const std::string& to) {
                 isTaken = false;
                 continue;
             }
-            TakeDate(from + inside, to + inside);
+            TakeDate(from + inside, Native(copy));
         }
         taken[inside] = saved;
     }
-    WriteVersions(list, taken);
+    if (isTaken || files::Exists(list))  // or the next start would take the copy for finished
+        WriteVersions(list, taken);
     return isTaken;
 }
 

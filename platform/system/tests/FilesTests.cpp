@@ -214,7 +214,8 @@ TEST_F(Files, OnAStickThatBecameReadOnlyTheUserFindsWhatHeSavedThere) {
     if (getuid() != 0)
         GTEST_SKIP() << "only root can become an ordinary user";
     auto date = std::filesystem::file_time_type::clock::now();
-    constexpr char c_his[] = "system/aUser.xml", c_waiting[] = "system/lmrsetting/UnsentGroups.json";
+    constexpr char c_his[] = "system/aUser.xml", c_waiting[] = "system/lmrsetting/UnsentGroups.json",
+                   c_ofAccount[] = "user/a.xml", c_ids[] = "system/lmrsetting/BlockNameToID.fi";
     const std::string stick = m_folder + "/stick";
     ASSERT_TRUE(files::Write("stick/sound/bell.wav", "another's") && files::MakeFolders("stick/system"));
     for (const std::string& folder : {m_folder, stick, stick + "/system"})
@@ -228,9 +229,15 @@ TEST_F(Files, OnAStickThatBecameReadOnlyTheUserFindsWhatHeSavedThere) {
         };
         EXPECT_EQ(start(), stick + "/");
         EXPECT_TRUE(files::Write(c_his, "his", true) && files::Write(c_waiting, "{}"));
+        EXPECT_TRUE(files::Write(c_ofAccount, "his"));
         chmod(stick.c_str(), 0555);
+        const std::string wall = m_folder + "/data/velmora/user";
+        EXPECT_TRUE(files::Write(wall, "no folder"));
+        for (int times = 0; times < 2; ++times)
+            EXPECT_FALSE(paths::EnsureWritableInstallation()) << "without all that is his";
+        files::Delete(wall);
         EXPECT_EQ(start(), m_folder + "/data/velmora/");
-        EXPECT_EQ(files::Read(c_his), "his");
+        EXPECT_EQ(files::Read(c_his) + files::Read(c_ofAccount), "hishis");
         EXPECT_FALSE(files::Exists(c_waiting)) << "the server would get it twice";
         EXPECT_FALSE(files::Exists("sound/bell.wav"));
         EXPECT_TRUE(files::Write(c_his, "newer"));
@@ -244,13 +251,16 @@ TEST_F(Files, OnAStickThatBecameReadOnlyTheUserFindsWhatHeSavedThere) {
                 EXPECT_TRUE(files::Write(name, content));
                 std::filesystem::last_write_time(stick + "/" + name, date += std::chrono::hours(1));
             }
-            EXPECT_TRUE(files::Write(paths::c_filesOwner, owner));
+            EXPECT_TRUE(files::Write(paths::c_filesOwner, owner) && files::Write(c_ids, ""));
+            std::filesystem::last_write_time(stick + "/" + c_ids, date);
             chmod(stick.c_str(), 0555);
             EXPECT_EQ(start(), m_folder + "/data/velmora/");
         };
+        EXPECT_TRUE(files::Write(c_ids, "his"));
         workOnTheStick("newest", "first account");
         EXPECT_EQ(files::Read(c_his), "newest");
         EXPECT_EQ(files::Find("system/aUser.xml.before*").size(), 1u) << "what he saved in the copy";
+        EXPECT_EQ(files::Read(c_ids), "his") << "each version brings an empty one";
         files::Delete("system/bUser.xml");
         EXPECT_TRUE(files::Write(c_his, "his since"));
         start();
