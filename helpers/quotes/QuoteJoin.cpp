@@ -19,9 +19,9 @@ constexpr int c_onlySlice = 0;
 constexpr int64_t c_barsOfAPart = 6000;  // some 100 kB
 constexpr int64_t c_mostBarsOfADay = 1440;
 // What the screen can do without for now holds up nobody: it begins with two days of minutes and a bar, and each part
-// is as much longer than the last as long as they come quickly.
-constexpr int64_t c_growth = 480, c_barsOfAShortPart = c_growth + 1;
-constexpr uint64_t c_quick = 800;
+// is twice as long as the last until that makes them notably slower. A server may be far away and its line wide.
+constexpr int64_t c_barsOfAShortPart = 481;
+constexpr uint64_t c_slower = 400;
 
 // About as many as a range of time holds; 0 for days and longer periods, which are few.
 int64_t CountMinuteBars(const common::KlineRequest& range) {
@@ -85,6 +85,7 @@ common::KlineRequest QuoteJoin::AwaitBars(const common::KlineRequest& wanted) {
         m_part.begin = 0;
         m_part.count = part;
         m_askedAt = SteadyClock::Now();
+        m_quickest = UINT64_MAX;
     }
     return m_part;
 }
@@ -107,10 +108,11 @@ bool QuoteJoin::JoinPart(std::vector<common::KlineBar>& part) {
     const uint64_t first = m_newerBars.empty() ? 0 : m_newerBars.front().time;
     const bool isStuck = first >= oldest;  // in a day that has more bars than the part
     const uint64_t now = SteadyClock::Now();
-    const bool isQuick = now < std::exchange(m_askedAt, now) + c_quick;
+    const uint64_t took = now - std::exchange(m_askedAt, now);
+    m_quickest = std::min(m_quickest, took);
+    const bool grows = isStuck || took - m_quickest < c_slower;
     const int64_t missing = std::min(m_mostBars - std::ssize(m_newerBars), c_barsOfAPart);
-    const int64_t next =
-        std::min({m_part.count + (isQuick || isStuck ? c_growth : 0), c_barsOfAPart, missing + c_mostBarsOfADay});
+    const int64_t next = std::min({m_part.count * (grows ? 2 : 1), c_barsOfAPart, missing + c_mostBarsOfADay});
     if (isFull && std::ssize(m_newerBars) < m_mostBars && first >= m_firstDay && (!isStuck || next > m_part.count)) {
         m_part.count = next;
         m_part.end = first / china::DATE_UNIT * china::DATE_UNIT + china::END_OF_DAY;

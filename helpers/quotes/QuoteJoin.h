@@ -58,7 +58,7 @@ private:
 
     common::KlineRequest m_part;  // that is awaited
     std::optional<common::KlineRequest> m_nextPart;
-    uint64_t m_askedAt = 0;
+    uint64_t m_askedAt = 0, m_quickest = 0;
     bool m_isInParts = false;
     int64_t m_mostBars = 0;                     // of all parts together
     uint64_t m_firstDay = 0;                    // where they begin

@@ -122,9 +122,12 @@ TEST(QuoteJoin, PutsALongHistoryTogetherFromParts) {
 // On a thin line who asks for something else waits for one of them.
 TEST(QuoteJoin, WhatTheScreenCanDoWithoutComesInShortParts) {
     const struct {
-        int barsOfADay, answersAfter;
+        int barsOfADay, distance, speed;  // milliseconds, bars in one
         const char* sizes;
-    } cases[] = {{240, 100, "481 961 1441 1921 2401 2881 3361 "}, {240, 900, "481 "}, {1440, 900, "481 961 1441 "}};
+    } cases[] = {{240, 900, 100, "481 962 1924 3848 6000 "},
+                 {240, 50, 4, "481 962 1924 3848 2632 "},
+                 {240, 50, 1, "481 962 "},
+                 {1440, 50, 1, "481 962 1924 1676 "}};
     for (const auto& test : cases) {
         const std::vector<common::KlineBar> all = MinutesOf(60, test.barsOfADay);
         common::KlineRequest wanted;
@@ -140,7 +143,7 @@ TEST(QuoteJoin, WhatTheScreenCanDoWithoutComesInShortParts) {
         for (auto part = std::optional(join.AwaitBars(wanted)); part; part = join.TakeNextPart()) {
             if (std::exchange(size, part->count) != part->count)
                 sizes += std::to_string(size) + " ";
-            SteadyClock::Advance(test.answersAfter);
+            SteadyClock::Advance(test.distance + size / test.speed);
             const auto end = std::ranges::upper_bound(all, part->end, {}, &common::KlineBar::time);
             common::QuoteRecord record = common::HistoryBars{{end - part->count, end}, {}};
             got = join.Add({}, record);
