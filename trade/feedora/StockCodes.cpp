@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "marketdata/ICodePropertyMng.h"
+#include "marketdata/SecurityKind.h"
 #include "outside/sharedon/TimeHelper.h"
 #include "outside/sharedon/TradeCalendar.h"
 
@@ -14,11 +15,12 @@ enum Kind { Index, Stock, BShare, Bond, Fund };
 
 constexpr long c_minuteAfterOpening = 93100000;  // HHMMSSmmm
 
-Kind KindOfStock(const std::string& code, uint16_t exchange) {
-    return code.starts_with(exchange == c_shanghai ? "900" : "200") ? BShare : Stock;
-}
-
 }  // namespace
+
+uint16_t TypeOfStock(const std::string& code, uint16_t exchange) {
+    const common::Market market = exchange == c_shanghai ? common::MARKET_SH : common::MARKET_SZ;
+    return exchange + (IsBShare({common::TYPE_STOCK, market, code}) ? BShare : Stock);
+}
 
 int32_t WholePrice(double units) {
     return units > 0 && units < INT32_MAX ? int32_t(std::lround(units)) : 0;
@@ -34,11 +36,13 @@ bool FindStock(const CodeInfo& key, StockUserInfo& info) {
     const auto property = IsStockKey(key) ? PropertyOf(code) : nullptr;
     if (!property || property->code != code)
         return false;
+    // Without limits servers tell an upper one beyond all prices, and a lower one of a cent: no price to sell at.
+    const int32_t upperLimit = WholePrice(property->limitUpPrice);
     info = {.key = key,
             .name = CString(property->name),
             .preClose = WholePrice(property->preClose),
-            .upperLimit = WholePrice(property->limitUpPrice),
-            .lowerLimit = WholePrice(property->limitDownPrice),
+            .upperLimit = upperLimit,
+            .lowerLimit = upperLimit ? WholePrice(property->limitDownPrice) : 0,
             .priceScale = std::max(WholePrice(property->priceUnit), 1),
             .decimals = property->decimals};
     return true;
@@ -51,7 +55,7 @@ bool FindStock(const std::string& code, int market, StockUserInfo& info) {
         for (const uint16_t exchange : {c_shanghai, c_shenzhen}) {
             if ((market & 0xFF00) != c_stockMarket && (market & 0xFF00) != exchange)
                 continue;
-            const uint16_t type = exchange + (kind == Stock ? KindOfStock(code, exchange) : kind);
+            const uint16_t type = kind == Stock ? TypeOfStock(code, exchange) : exchange + kind;
             if (FindStock(CodeInfo::FromText(type, code.c_str()), info))
                 return true;
         }

@@ -11,6 +11,7 @@
 // orders would be sent to Shanghai.
 
 bool IsStockKey(const CodeInfo& key);
+uint16_t TypeOfStock(const std::string& code, uint16_t exchange);  // dollar shares have one of their own
 
 // Both leave the record as it is when they find nothing. By its text: a stock, else a fund, else a bond, and never an
 // index; market 0x1000 is either exchange.

@@ -3,6 +3,7 @@
 #include <mutex>
 #include <thread>
 
+#include "marketdata/ICodePropertyMng.h"
 #include "marketdata/IConnectServer.h"
 #include "outside/hostora/FindService.h"
 #include "outside/kzrjycommd/GatewayMessage.h"
@@ -11,6 +12,7 @@
 #include "trade/QuotePackets.h"
 #include "trade/feedora/Engine.h"
 #include "trade/feedora/StockCodes.h"
+#include "trade/model/ExchangeType.h"
 #include "trade/testing/PlayedTradingTest.h"
 
 namespace {
@@ -226,6 +228,14 @@ TEST_F(Engine, FindsWhatCanBeOrderedAndNeverAnIndex) {
     StockUserInfo index{.key = CodeInfo::FromText(0x1100, "000001")};
     ASSERT_TRUE(engine.QueryCodeInfoByKey(&index.key, &index));
     EXPECT_EQ(index.name, "上证指数");
+
+    const auto known = PropertyOf(CodeIDFromCodeInfo(bank.key));
+    const common::CodeProperty usual = *known;
+    known->limitUpPrice = 999999999000;  // as servers tell that there is no limit
+    known->limitDownPrice = 10;
+    EXPECT_EQ(std::tuple(Find("600000").upperLimit, Find("600000").lowerLimit), std::tuple(0, 0));
+    known->limitUpPrice = usual.limitUpPrice;
+    known->limitDownPrice = usual.limitDownPrice;
 }
 
 TEST_F(Engine, StockQuotesFollowTheMarketUntilTheyAreEnded) {
@@ -288,6 +298,21 @@ TEST_F(Engine, RefusesAQuoteRequestThatCountsMoreCodesThanItHas) {
     Sink sink(engine);
     const std::string request = MakeQuoteRequest(c_quoteSnapshot, {Find("600000").key});
     EXPECT_FALSE(engine.SendRequest(sink.handle, request.data(), int(request.size()) - 1, 0, 0));
+}
+
+TEST(StockCodes, DollarSharesHaveTheirOwnExchangeType) {
+    constexpr uint16_t c_shanghai = 0x1100, c_shenzhen = 0x1200;
+    const struct {
+        const char* code;
+        uint16_t exchange;
+        const char* type;
+    } cases[] = {{"900901", c_shanghai, "D"},
+                 {"600000", c_shanghai, "1"},
+                 {"200011", c_shenzhen, "H"},
+                 {"201872", c_shenzhen, "H"},
+                 {"001872", c_shenzhen, "2"}};
+    for (const auto& [code, exchange, type] : cases)
+        EXPECT_EQ(ExchangeTypeOfMarket(TypeOfStock(code, exchange)), type) << code;
 }
 
 TEST(StockBody, IsSuspendedOnlyWhenTradingRunsWithoutIt) {
