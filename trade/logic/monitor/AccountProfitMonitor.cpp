@@ -18,8 +18,10 @@
 #include "trade/logic/base/Amounts.h"
 #include "trade/logic/monitor/MonitorRecords.h"
 #include "trade/logic/monitor/StoredTask.h"
+#include "trade/logic/stock/StockOrderTracker.h"
 #include "trade/model/Catalogue.h"
 #include "trade/model/EntrustSide.h"
+#include "trade/model/EntrustStatus.h"
 #include "trade/model/RequestNumbers.h"
 #include "trade/model/StockLists.h"
 #include "trade/model/StockRequests.h"
@@ -168,6 +170,7 @@ void CAccountProfitMonitor::FollowDay(int brokersDate) {
 // Stored at once: until the broker's own day begins, a restart would bring the tasks back.
 void CAccountProfitMonitor::EndDay(int brokersDate) {
     const Tasks ended = std::exchange(m_tasks, {});
+    std::erase_if(m_sent, [](const auto& entry) { return !entry.second.entrustNo.IsEmpty(); });
     m_lastTaskId = 0;
     m_day.Begin(brokersDate);
     if (!ended.empty())
@@ -240,6 +243,7 @@ void CAccountProfitMonitor::OnDataList(IDataList* list, int, IAccount*) {
     for (int i = 0; rows && !m_tasks.empty() && i < rows->GetCount(); ++i)
         CheckEntrust(rows->GetAt(i), changed);
     EndChanges(changed);
+    FollowSentOrders();
 }
 
 void CAccountProfitMonitor::OnDataItem(IDataItem* item, int, int, IAccount*) {
@@ -248,6 +252,7 @@ void CAccountProfitMonitor::OnDataItem(IDataItem* item, int, int, IAccount*) {
     Tasks changed;
     CheckEntrust(item, changed);
     EndChanges(changed);
+    FollowSentOrders();
 }
 
 void CAccountProfitMonitor::CheckEntrust(const IDataItem* item, Tasks& changed) const {
@@ -377,7 +382,10 @@ CString CAccountProfitMonitor::Send(const Task& task, const Tasks& others) {
     IStockBiz* stocks = GetOrderix()->GetTradeBizEngine()->GetStockBiz(&m_account);
     if (!stocks || !m_account.GetConnectHandle())  // the order would log in, and nobody has asked for that
         return TradeText(c_textNoChannel);
-    const int64_t amount = OrderableAmount(task->Values(), *stocks);
+    const MonitorValues& values = task->Values();
+    int64_t sellable = 0;
+    stocks->GetHoldAmounts(FormatCodeKey(values.code), values.code.type, values.tradeUnit, sellable);
+    const int64_t amount = OrderableAmount(values, sellable);
     if (amount <= 0)
         return "成交数量不足一手，委托未发送！";
     auto order = RequestAs<IReqStockEntrust>(stocks->CreateRequest(Request_StockEntrust));
@@ -387,51 +395,79 @@ CString CAccountProfitMonitor::Send(const Task& task, const Tasks& others) {
     if (!stocks->Entrust(order.get()))
         return order->GetResultText().IsEmpty() ? TradeText(c_textServerFault) : order->GetResultText();
     order.release();
-    m_underWay[m_lastOrderId] = {task, others, amount};
+    m_sent[m_lastOrderId] = {task, others, amount, sellable, {}};
     return {};
 }
 
 // Of what has dealt. Less may be left, or free to be sold today. Where the list of holdings tells of nothing, it may
 // only be old, and the broker decides.
-int64_t CAccountProfitMonitor::OrderableAmount(const MonitorValues& task, IStockBiz& stocks) const {
-    const CString code = FormatCodeKey(task.code);
-    const int hand = HandOf(code, task.code.type);
+int64_t CAccountProfitMonitor::OrderableAmount(const MonitorValues& task, int64_t sellable) const {
+    const int hand = HandOf(FormatCodeKey(task.code), task.code.type);
     if (task.direction != EntrustSide_Buy)
         return RoundBuyAmount(task.dealAmount, hand);
-    int64_t sellable = 0;
-    stocks.GetHoldAmounts(code, task.code.type, task.tradeUnit, sellable);
-    for (const auto& [id, sent] : m_underWay) {  // one fall can fire several tasks
+    int64_t left = sellable;
+    for (const auto& [id, sent] : m_sent) {  // one fall can fire several tasks, before the holdings tell of the first
         const MonitorValues& other = sent.task->Values();
-        if (other.direction == EntrustSide_Buy && other.code == task.code && other.tradeUnit == task.tradeUnit)
-            sellable -= sent.amount;
+        if (other.direction == EntrustSide_Buy && other.code == task.code && other.tradeUnit == task.tradeUnit &&
+            sent.sellable == sellable)
+            left -= sent.amount;
     }
-    if (sellable <= 0)
+    if (left <= 0)
         return task.dealAmount;
-    return RoundSaleRest(std::min<int64_t>(task.dealAmount, sellable), sellable, hand);
+    return RoundSaleRest(std::min<int64_t>(task.dealAmount, left), left, hand);
 }
 
 void CAccountProfitMonitor::OnVQNotify(int orderId, LPARAM request) {
     const auto self = shared_from_this();
     const Held<IBaseParam> order(RequestOfNotify(request));
-    const auto found = m_underWay.extract(orderId);
+    auto found = m_sent.extract(orderId);
     if (!found)
         return;
-    const SentOrder& sent = found.mapped();
+    const SentOrder sent = found.mapped();
     CString answer = order->GetResultText();
-    if (order->GetResult() && !order->GetEntrustNo().IsEmpty())
-        answer.Format(TradeText(c_textAccepted), order->GetEntrustNo());
-    const bool isInDoubt = order->GetResultCode() == c_inDoubtCode;
-    if (!isInDoubt) {
-        sent.task->SetOutcome(order->GetResult(), answer);
-        SaveTasks();
+    if (order->GetResultCode() == c_inDoubtCode)
+        return ReportOutcome(sent.task, answer);
+    if (!order->GetResult())
+        return EndRefused(sent, answer);
+    if (const CString number = order->GetEntrustNo(); !number.IsEmpty()) {
+        answer.Format(TradeText(c_textAccepted), number);
+        found.mapped().entrustNo = number;
+        m_sent.insert(std::move(found));
     }
+    sent.task->SetOutcome(true, answer);
+    SaveTasks();
     ReportOutcome(sent.task, answer);
-    if (!isInDoubt && !order->GetResult())
-        LetGoOn(sent.others);
+    FollowSentOrders();
 }
 
-// A refused order has stopped no loss.
-void CAccountProfitMonitor::LetGoOn(Tasks others) {
+// The exchange can reject what the broker has taken.
+void CAccountProfitMonitor::FollowSentOrders() {
+    if (m_closed)
+        return;
+    const IStockEntrustList* rows = m_data.GetStockEntrustList();
+    std::vector<SentOrder> rejected;
+    std::erase_if(m_sent, [&](const auto& entry) {
+        const SentOrder& sent = entry.second;
+        const MonitorValues& task = sent.task->Values();
+        const StockOrderKey key{sent.entrustNo, task.exchangeType, task.tradeUnit, {}};
+        const bool isListed = rows && !sent.entrustNo.IsEmpty();
+        const IDataItem* row =
+            isListed ? rows->FindIf([&](const IDataItem& one) { return key.Matches(one); }) : nullptr;
+        const int status = row ? EntrustStatusOf(row->GetString("entrust_status")) : EntrustStatus_None;
+        if (status == EntrustStatus_Rejected)
+            rejected.push_back(sent);
+        return HasEnded(status);
+    });
+    for (const SentOrder& sent : rejected)
+        EndRefused(sent, "委托单是废单！");
+}
+
+// It has stopped no loss: the other tasks on the purchase go on.
+void CAccountProfitMonitor::EndRefused(const SentOrder& sent, const CString& answer) {
+    sent.task->SetOutcome(false, answer);
+    SaveTasks();
+    ReportOutcome(sent.task, answer);
+    Tasks others = sent.others;
     std::erase_if(others, [&](const Task& task) { return std::ranges::count(m_tasks, task) == 0; });
     for (const Task& task : others)
         task->GoOn();

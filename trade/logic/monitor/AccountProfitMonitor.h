@@ -41,6 +41,8 @@ private:
         Task task;
         Tasks others;  // that gave way to it
         int64_t amount;
+        int64_t sellable;   // as the holdings told it then
+        CString entrustNo;  // once the broker has taken it
     };
 
     int GetDataMask() override;
@@ -68,8 +70,9 @@ private:
     void Wait();
     void executeEnstrust(const Task& task, const CProfitMonitorTask::Crossing& crossing);
     CString Send(const Task& task, const Tasks& others);  // why nothing has left; empty: it is under way
-    int64_t OrderableAmount(const MonitorValues& task, IStockBiz& stocks) const;
-    void LetGoOn(Tasks others);
+    int64_t OrderableAmount(const MonitorValues& task, int64_t sellable) const;
+    void FollowSentOrders();
+    void EndRefused(const SentOrder& sent, const CString& answer);
     void ReportOutcome(const Task& task, const CString& answer);
 
     template <class Call>
@@ -87,8 +90,8 @@ private:
     int m_alarm = 0;
     int m_lastTaskId = 0;
     Tasks m_tasks;
-    std::vector<int> m_watching;          // the tasks for which quotes were last asked
-    std::map<int, SentOrder> m_underWay;  // by a number of their own: task ids begin anew each day
+    std::vector<int> m_watching;      // the tasks for which quotes were last asked
+    std::map<int, SentOrder> m_sent;  // until they end; by a number of their own: task ids begin anew each day
     int m_lastOrderId = 0;
     COneShotTimer m_wait;
     CQuoteSubscription m_quotes;

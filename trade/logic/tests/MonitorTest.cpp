@@ -299,6 +299,23 @@ TEST_F(StopLoss, TwoPurchasesThatFallTogetherSellWhatIsThere) {
     EXPECT_THAT(Sales(), ElementsAre("120@100.000", "40@97.990", "20@97.990"));
 }
 
+TEST_F(StopLoss, WhatTheHoldingsTellOfAnUnansweredSaleCountsOnce) {
+    AddTask(Buy(c_bond, "1", 100, 40));
+    AddTask(Buy(c_bond, "1", 100, 30), 3);
+    Command("broker place 10001 019400 sell 100 80");  // of 180
+    ASSERT_TRUE(PumpUntil([&] { return Holding(c_bond)->GetEnableAmount() == 100; }));
+    Command("gateway late 3000");
+    SetPrice(98.5);
+    ASSERT_TRUE(PumpUntil([&] { return BrokersBook().rbegin()->second.amount == 40; }));
+    Command("gateway late 0");
+    Data().RequestData(TradeData_StockHold, 0);
+    ASSERT_TRUE(PumpUntil([&] { return Holding(c_bond)->GetEnableAmount() == 60; }));
+    EXPECT_THAT(m_triggered, IsEmpty());
+    SetPrice(96);
+    ASSERT_TRUE(AwaitTrigger(2));
+    EXPECT_THAT(Sales(), ElementsAre("80@100.000", "40@98.490", "30@95.990"));
+}
+
 TEST_F(StopLoss, OfTwoTasksOnOnePurchaseOneSellsItAlsoAfterARestart) {
     AddTask(m_bought, 2);
     AddTask(m_bought, 1);
@@ -323,6 +340,19 @@ TEST_F(StopLoss, ARefusedOrderLeavesTheLossToTheOtherTaskOnThePurchase) {
     SetPrice(96);
     ASSERT_TRUE(AwaitTrigger(2));
     EXPECT_EQ(BrokersBook().rbegin()->second.amount, 10);
+}
+
+TEST_F(StopLoss, AnOrderThatTheExchangeRejectsAfterwardsIsARefusedOne) {
+    AddTask(m_bought, 3);
+    AddTask(m_bought, 1);
+    SetPrice(98);
+    ASSERT_TRUE(AwaitTrigger());
+    Command("broker reject " + BrokersBook().rbegin()->first);
+    ASSERT_TRUE(AwaitTrigger(2));
+    EXPECT_THAT(m_triggered[1], HasSubstr("执行买入止损失败，"));
+    SetPrice(96);
+    ASSERT_TRUE(AwaitTrigger(3));
+    EXPECT_THAT(Sales(), ElementsAre("10@97.990", "10@95.990"));
 }
 
 TEST_F(StopLoss, BringsNoLoginAboutAfterAnotherTerminalTookOver) {
