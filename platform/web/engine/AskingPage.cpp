@@ -28,10 +28,14 @@ QWindow* AskingPage::WindowAround() const {
     return window;
 }
 
-bool AskingPage::Ask(QDialog& box) {
+bool AskingPage::IsHeard() {
     const QWebEngineView* view = QWebEngineView::forPage(this);
-    if (m_isSilenced || !view || !view->isVisible())
-        return Refuse();
+    return (!m_isSilenced && view && view->isVisible()) || Refuse();
+}
+
+bool AskingPage::Ask(QDialog& box) {
+    if (!IsHeard())
+        return false;
     if (m_asked++ > 0) {
         auto* silence = new QCheckBox(QStringLiteral("不再显示此页面的提示"));
         connect(silence, &QCheckBox::toggled, this, [this](bool isSilenced) { m_isSilenced = isSilenced; });

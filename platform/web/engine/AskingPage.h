@@ -15,8 +15,9 @@ public:
     AskingPage(QWebEngineProfile* profile, QObject* parent);
     ~AskingPage() override { --s_there; }
 
-    // Waits for the answer. False as well when nobody is asked: the page is not seen, or was told to ask no more.
-    bool Ask(QDialog& box);
+    // False: the page is not seen, or was told to ask no more. Counts what it asks all the same.
+    bool IsHeard();
+    bool Ask(QDialog& box);               // waits for the answer; false as well when the page is not heard
     void ShowAlert(const QString& text);  // one at a time
     void ListenAgain();                   // the program leads it elsewhere: what was open or forbidden is over
     void CloseBoxes();                    // with no for an answer

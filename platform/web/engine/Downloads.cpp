@@ -50,8 +50,10 @@ void OnStateChanged(const QWebEngineDownloadRequest& download) {
                                reason < QWebEngineDownloadRequest::UserCanceled);
 }
 
-// Without a file: the user wants none.
+// Without a file: the user wants none. The box takes long to make, and a page may ask on and on.
 Place AskForPlace(AskingPage& page, const QString& name) {
+    if (!page.IsHeard())
+        return {};
     FileBox box(QFileDialog::AcceptSave, QStandardPaths::writableLocation(QStandardPaths::DownloadLocation));
     box.selectFile(name);
     const QPointer<QWindow> window = page.WindowAround();
@@ -80,7 +82,9 @@ void PrintToFile(AskingPage& page) {
     static bool isAsking = false;  // one at a time: a page could print without end
     if (std::exchange(isAsking, true))
         return;
-    const Place place = AskForPlace(page, page.title().replace('/', ' ') + ".pdf");
+    // A page without a title has its address for one, with the user's token.
+    const QString name = page.title().section('?', 0, 0).left(80).replace('/', ' ');
+    const Place place = AskForPlace(page, name + ".pdf");
     isAsking = false;
     if (place.file.filePath().isEmpty())
         return;

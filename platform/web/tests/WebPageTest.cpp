@@ -15,6 +15,7 @@
 #include "outside/sharedon/tests/StandIn.h"
 #include "platform/display/Application.h"
 #include "platform/display/ComputersTime.h"
+#include "platform/system/Clock.h"
 #include "platform/system/Files.h"
 #include "platform/testing/Hand.h"
 #include "platform/testing/PrintGbk.h"
@@ -529,7 +530,7 @@ TEST_F(WebPage, AsksOnceForADownloadThatFailsAndSaysSo) {
 TEST_F(WebPage, ThatPrintsItselfBecomesAPdf) {
     const TemporaryInstallation folder;
     ASSERT_TRUE(Open("/first"));
-    Run("document.title = '风险/揭示'; print()");
+    Run("document.title = '风险/揭示?token=1'; print()");
     const auto answer = [&](QDialog& box) {
         auto& question = static_cast<QFileDialog&>(box);
         EXPECT_TRUE(question.selectedFiles().value(0).endsWith(u"/风险 揭示.pdf"));
@@ -538,6 +539,15 @@ TEST_F(WebPage, ThatPrintsItselfBecomesAPdf) {
     };
     EXPECT_TRUE(hand::WaitUntil([&] { return WithBox(answer); }));
     EXPECT_TRUE(hand::WaitUntil([&] { return files::Read("风险 揭示.pdf").starts_with("%PDF"); }));
+}
+
+TEST_F(WebPage, ThatPrintsOnAndOnUnseenHoldsNobody) {
+    ASSERT_TRUE(Open("/first"));
+    ShowWindow(page->Window(), SW_HIDE);
+    const ULONGLONG start = GetTickCount64();
+    Run("for (let i = 0; i < 190; ++i) print(); 0");
+    AskEmbedded(page->Window(), [](void*) { QCoreApplication::processEvents(); });
+    EXPECT_LT(GetTickCount64() - start, 1000u);
 }
 
 TEST_F(WebPage, CopiesOnlyWhenTheUserHasPressedSomething) {
