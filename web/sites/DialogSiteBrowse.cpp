@@ -230,7 +230,9 @@ void CDialogSiteBrowse::OnTabMenu(NMHDR*, LRESULT*) {
     menu.AppendMenu(MF_STRING, ID_CLOSE, LanguageText(c_closeText));
     menu.AppendMenu(MF_STRING, ID_REFRESH, LanguageText(c_reloadText));
     Facette_Menu_EnableSkin(TRUE);
-    RunOnTab(tab, menu.TrackPopupMenu(TPM_RETURNCMD | TPM_RIGHTBUTTON, cursor.x, cursor.y, this));
+    const LPARAM window = reinterpret_cast<LPARAM>(page->m_hWnd);
+    const UINT button = menu.TrackPopupMenu(TPM_RETURNCMD | TPM_RIGHTBUTTON, cursor.x, cursor.y, this);
+    RunOnTab(TabOf(window), button);  // pages may have closed their tabs meanwhile
 }
 
 // --- What the pages say ----------------------------------------------------------------------------------------------

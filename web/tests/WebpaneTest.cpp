@@ -468,15 +468,16 @@ TEST_F(Webpane, AClosedTabLeavesTheSelectedPageOrTheNextOne) {
         hand::Click(tabs, middleOf(tab));
         pages.push_back(shownPage());
     }
+    const auto chooseClose = [] {
+        for (const int key : {VK_DOWN, VK_DOWN, VK_DOWN, VK_RETURN})  // back and forward stand above
+            hand::Key(key);
+    };
     const struct {
         int selected, closed, shown;
     } cases[] = {{2, 0, 2}, {1, 1, 3}, {1, 1, 1}};  // tabs; a page by its first place
     for (const auto& [selected, closed, shown] : cases) {
         hand::Click(tabs, middleOf(selected));
-        hand::Meanwhile([] {
-            for (const int key : {VK_DOWN, VK_DOWN, VK_DOWN, VK_RETURN})  // back and forward stand above
-                hand::Key(key);
-        });
+        hand::Meanwhile(chooseClose);
         hand::Click(tabs, middleOf(closed), MK_RBUTTON);
         hand::Settle();
         EXPECT_EQ(shownPage(), pages[shown]);
@@ -487,6 +488,14 @@ TEST_F(Webpane, AClosedTabLeavesTheSelectedPageOrTheNextOne) {
     EXPECT_EQ(tabsLeft(), 2);
     EXPECT_TRUE(hand::WaitUntil([&] { return tabsLeft() == 1; }, c_patience)) << "by its page";
     EXPECT_EQ(shownPage(), pages[1]);
+    OnMenuMessage("Webpane.Web", ResolveAddress("last"));
+    hand::Meanwhile([&] {
+        ::SendMessage(panels.shown, CHtmlDialogChild::WM_MAY_CLOSE, 0, reinterpret_cast<LPARAM>(pages[1]));
+        chooseClose();
+    });
+    hand::Click(tabs, middleOf(1), MK_RBUTTON);
+    hand::Settle();
+    EXPECT_EQ(tabsLeft(), 0) << "the page before has closed its own under the menu";
     ::DestroyWindow(panels.shown);
 }
 
