@@ -1,6 +1,7 @@
 #include "trade/logic/stock/StockHoldValuer.h"
 
 #include "marketdata/IQuoteLine.h"
+#include "marketdata/SecurityKind.h"
 #include "trade/TradeData.h"
 #include "trade/model/ExchangeType.h"
 #include "trade/model/StockLists.h"
@@ -40,7 +41,7 @@ bool CStockHoldValuer::FindKey(const IStockHoldItem& row, CodeInfo& key) const {
         key = CodeInfo::FromText(type, row.GetStockCode());
         if (IsQuoteOf(key, row) && m_quotes.LookupQuoteRecord(key, info)) {
             key = info.key;
-            return IsQuoteOf(key, row);
+            return IsQuoteOf(key, row) && !IsRepo(CodeIDFromCodeInfo(key));  // a rate is no price for what is held
         }
     }
     return false;

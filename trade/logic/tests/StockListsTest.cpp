@@ -334,6 +334,18 @@ TEST_F(StockLists, ProfitIsThatOfAllSharesAlsoOfThoseBoughtToday) {
     Command("price 600000.SH 0");
 }
 
+TEST_F(StockLists, MoneyThatIsLentIsNotValuedByItsRate) {
+    Fill(Place(c_buy, 10, "204001"), 10);
+    ASSERT_EQ(AwaitAgreement(), "");
+    const std::string told = Text(Holding("204001")->GetLastPrice()), price = Text(PriceOf("000001") + 0.05);
+    ASSERT_EQ(Command("price 204001.SH 9.5") + Command("price 000001.SZ " + price), "okok");
+    ASSERT_TRUE(PumpUntil([&] { return Text(Holding("000001")->GetLastPrice()) == price; }));
+    PumpFor(500);
+    EXPECT_EQ(Text(Holding("204001")->GetLastPrice()), told);
+    Command("price 204001.SH 0");
+    Command("price 000001.SZ 0");
+}
+
 TEST_F(StockLists, WithoutQuotesTheBrokersNewPriceIsNotReplacedByTheLastQuote) {
     ASSERT_EQ(AwaitAgreement(), "");
     const std::string quoted = Text(PriceOf("000001") + 0.05), later = Text(PriceOf("000001") + 0.10);
