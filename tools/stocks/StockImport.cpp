@@ -145,14 +145,19 @@ tools::Securities FindNamedIn(const std::vector<std::string>& words) {
     return named;
 }
 
-// Where a name tells the code, the figures beside it are none: a volume may be some bond's.
+// Where a name tells the code, the figures beside it are none: a volume may be some bond's. But several names make a
+// list, and a code without its own has got a new one since.
 tools::Securities FindInLine(const std::vector<std::string>& words) {
-    tools::Securities found = FindNamedIn(words);
-    if (!found.empty())
-        return found;
+    tools::Securities named;
+    tools::AppendNew(named, FindNamedIn(words));
+    if (named.size() == 1)
+        return named;
+    const std::set<std::string> line(words.begin(), words.end());
+    tools::Securities found;
     for (const std::string& word : words) {
-        if (const auto security = tools::FindSecurityByCode(word))
-            found.push_back(*security);
+        const auto security = FindNamed(word, line);
+        if (const auto any = security ? security : tools::FindSecurityByCode(word))
+            found.push_back(*any);
     }
     return found;
 }

@@ -219,6 +219,7 @@ TEST_F(Tools, ImportFindsTheKnownCodesOfAText) {
          "股票2股票3股票1股票5 0"},
         {"000001,甲指数\r\n", "甲指数 0"},  // as in a longer file
         {"1,甲银行", "甲银行 0"},
+        {"600001 股票1 600002 XD股票2 1 甲指数", "股票1股票2甲指数 0"},
     };
     const std::pair<common::CodeID, const char*> namesakes[] = {
         {{common::TYPE_STOCK, common::MARKET_SZ, "000001"}, "甲银行"},
