@@ -8,6 +8,7 @@
 #include "trade/InfoCenter.h"
 #include "trade/Orderix.h"
 #include "trade/channel/Core.h"
+#include "trade/logic/portfolio/Neighbours.h"
 #include "trade/logic/stock/StockBusinessLogic.h"
 #include "trade/model/EntrustSide.h"
 #include "trade/model/RequestNumbers.h"
@@ -18,6 +19,7 @@ namespace {
 constexpr int c_pushPacket = 5;
 constexpr int c_directAuditText = 13001;
 constexpr int c_productAuditText = 13002;
+constexpr int c_longestName = 32;
 
 enum PushFunction { Push_Order = 1000, Push_Deal = 1001, Push_Audit = 2000, Push_AuditFlag = 2001 };
 
@@ -214,8 +216,11 @@ void CStockAutoPushLogic::OnDealPush(const IDataItem& push) {
         return;
     IStockDealItem* deal = deals->NewItem();
     deal->CopyFrom(&push);
-    if (const CString name = m_valuer.NameOf(deal->GetStockCode()); !name.IsEmpty())
-        deal->SetStockName(name);
+    // The same digits can name another bond at the other exchange.
+    StockUserInfo security;
+    LookupSecurity(deal->GetStockCode(), push.GetString("exchange_type"), security);
+    if (!security.name.IsEmpty())
+        deal->SetStockName(security.name.Left(c_longestName));
     deals->InsertAt(0, deal);
     m_dealsSinceList.emplace_back().CopyFrom(&push);
     m_data.NotifyItem(deal, 0, TradeData_StockDeal);

@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr int c_longestName = 32;
-
 // The same digits name a stock in Shenzhen and an index in Shanghai.
 bool IsQuoteOf(const CodeInfo& key, const IStockHoldItem& row) {
     const bool index = (key.type & 0xF) == 0;
@@ -27,12 +25,6 @@ CStockHoldValuer::CStockHoldValuer(ITradeDataCore& data)
               m_prices.clear();
               OnNewHoldings();
           }) {}
-
-CString CStockHoldValuer::NameOf(const CString& code) const {
-    StockUserInfo info;
-    m_quotes.LookupQuoteRecord(code, c_stockMarket, info);
-    return info.GetText1().Left(c_longestName);
-}
 
 bool CStockHoldValuer::FindKey(const IStockHoldItem& row, CodeInfo& key) const {
     // Stock, B share, bond and fund of Shanghai and of Shenzhen. The code alone may find the other exchange's.

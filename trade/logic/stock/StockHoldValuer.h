@@ -12,8 +12,7 @@ class CStockHoldValuer {
 public:
     explicit CStockHoldValuer(ITradeDataCore& data);
 
-    void OnNewHoldings();                       // a new list, or a row from the broker
-    CString NameOf(const CString& code) const;  // "" when it is not known
+    void OnNewHoldings();  // a new list, or a row from the broker
 
 private:
     bool FindKey(const IStockHoldItem& row, CodeInfo& key) const;

@@ -292,6 +292,18 @@ TEST_F(StockPushes, ACancellationWithoutItsAmountFetchesTheOrder) {
     }
 }
 
+TEST_F(StockPushes, ADealBearsTheNameOfItsOwnExchange) {
+    const struct {
+        const char *exchange, *name;
+    } cases[] = {{"2", "平安银行"}, {"1", "国债"}};  // in Shanghai the digits are an index, and no security
+    for (const auto& [exchange, name] : cases) {
+        Push(
+            1001,
+            {{"business_no", exchange}, {"exchange_type", exchange}, {"stock_code", "000001"}, {"stock_name", "国债"}});
+        EXPECT_EQ(Data().GetStockDealList()->GetAt(0)->GetString("stock_name"), name);
+    }
+}
+
 TEST_F(StockPushes, AuditsBecomeNoticesAndFlags) {
     Push(2000, {{"direct_no", "7"}, {"prod_audit_status", " x "}, {"trade_unit", "U1"}});
     Push(2000, {{"direct_no", "8"}, {"direct_status", "y"}, {"audit_status", "z"}});
