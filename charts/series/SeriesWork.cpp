@@ -14,7 +14,7 @@
 #include "platform/system/Wait.h"
 #include "platform/system/WaitedWork.h"
 
-constexpr uint64_t c_longestRest = 1000;
+constexpr uint64_t c_longestRest = 300;
 
 CSeriesWork::CSeriesWork(Publish publish, Beside beside, std::function<bool()> stopped)
     : m_publish(std::move(publish)), m_beside(std::move(beside)), m_stopped(std::move(stopped)) {}

@@ -19,10 +19,9 @@ constexpr int c_onlySlice = 0;
 constexpr int64_t c_barsOfAPart = 6000;  // some 100 kB
 constexpr int64_t c_mostBarsOfADay = 1440;
 // What the screen can do without for now holds up nobody: it begins with two days of minutes and a bar, and each part
-// is at least twice as long as the last until that makes them notably slower. A server may be far away and its line
-// wide.
-constexpr int64_t c_barsOfAShortPart = 481;
-constexpr uint64_t c_slower = 400;
+// is four times as long as the last until that makes them notably slower. A server may be far away and its line wide.
+constexpr int64_t c_barsOfAShortPart = 481, c_growth = 4;
+constexpr uint64_t c_slower = 250;
 
 // About as many as a range of time holds; 0 for days and longer periods, which are few.
 int64_t CountMinuteBars(const common::KlineRequest& range) {
@@ -112,9 +111,8 @@ bool QuoteJoin::JoinPart(std::vector<common::KlineBar>& part) {
     const uint64_t took = now - std::exchange(m_askedAt, now);
     m_quickest = std::min(m_quickest, took);
     const bool grows = isStuck || took - m_quickest < c_slower;
-    const int64_t times = grows ? std::max<int64_t>(c_slower / std::max<uint64_t>(took, 1), 2) : 1;
     const int64_t missing = std::min(m_mostBars - std::ssize(m_newerBars), c_barsOfAPart);
-    const int64_t next = std::min({m_part.count * times, c_barsOfAPart, missing + c_mostBarsOfADay});
+    const int64_t next = std::min({m_part.count * (grows ? c_growth : 1), c_barsOfAPart, missing + c_mostBarsOfADay});
     if (isFull && std::ssize(m_newerBars) < m_mostBars && first >= m_firstDay && (!isStuck || next > m_part.count)) {
         m_part.count = next;
         m_part.end = first / china::DATE_UNIT * china::DATE_UNIT + china::END_OF_DAY;

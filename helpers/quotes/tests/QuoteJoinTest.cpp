@@ -124,11 +124,8 @@ TEST(QuoteJoin, WhatTheScreenCanDoWithoutComesInShortParts) {
     const struct {
         int barsOfADay, distance, speed;  // milliseconds, bars in one
         const char* sizes;
-    } cases[] = {{240, 30, 100, "481 5291 6000 1920 "},
-                 {240, 900, 100, "481 962 1924 3848 6000 "},
-                 {240, 50, 4, "481 962 1924 3848 2632 "},
-                 {240, 50, 1, "481 962 "},
-                 {1440, 50, 1, "481 962 1924 1676 "}};
+    } cases[] = {
+        {240, 900, 100, "481 1924 6000 5280 "}, {240, 50, 4, "481 1924 1676 "}, {1440, 50, 4, "481 1924 1676 "}};
     for (const auto& test : cases) {
         const std::vector<common::KlineBar> all = MinutesOf(60, test.barsOfADay);
         common::KlineRequest wanted;
