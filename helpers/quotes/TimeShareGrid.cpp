@@ -19,18 +19,6 @@ int NextMinute(int clock) {  // HHMM
     return clock % 100 == 59 ? clock + 41 : clock + 1;
 }
 
-int ClockOf(const common::TimeSharePoint& point) {
-    return static_cast<int>(point.time % china::DATE_UNIT / MINUTE_UNIT);
-}
-
-// A halted or quiet security may trade late for the first time: until then it has its last close, as in a chart that
-// has been open since the morning. Where only 09:30 is missing, that belongs to the first minute.
-common::TimeSharePoint BeforeFirst(common::TimeSharePoint first) {
-    if (ClockOf(first) > FIRST_MINUTE + 1 && first.preClose > 0)
-        first.price = first.avgPrice = first.preClose;
-    return first;
-}
-
 }  // namespace
 
 void FitToTradingMinutes(std::vector<common::TimeSharePoint>& points) {
@@ -39,9 +27,9 @@ void FitToTradingMinutes(std::vector<common::TimeSharePoint>& points) {
     std::vector<common::TimeSharePoint> fitted;
     int expected = FIRST_MINUTE;
     for (const common::TimeSharePoint& point : points) {
-        const int clock = ClockOf(point);
+        const int clock = static_cast<int>(point.time % china::DATE_UNIT / MINUTE_UNIT);
         for (; clock > expected; expected = NextMinute(expected)) {
-            common::TimeSharePoint missing = fitted.empty() ? BeforeFirst(points.front()) : fitted.back();
+            common::TimeSharePoint missing = fitted.empty() ? points.front() : fitted.back();
             missing.time = point.time / china::DATE_UNIT * china::DATE_UNIT + expected * MINUTE_UNIT;
             missing.volume = 0;
             missing.amount = 0;

@@ -33,19 +33,6 @@ INSTANTIATE_TEST_SUITE_P(, TimeShareGrid,
                                          GridCase{{925, 931, 930, 931}, {{930, 3}, {931, 2}}},
                                          GridCase{{931}, {{930, -1}, {931, 1}}}));
 
-TEST(TradingMinutes, HaveTheLastCloseUntilASecurityFirstTrades) {
-    for (const auto& [first, atOpening] : {std::pair(931, 12.0), {932, 10.0}, {1030, 10.0}}) {
-        std::vector<common::TimeSharePoint> points(1);
-        points[0].time = 20240102ull * 1000000000 + first * 100000ull;
-        points[0].price = points[0].avgPrice = 12;
-        points[0].preClose = 10;
-        FitToTradingMinutes(points);
-        EXPECT_EQ(points.front().price, atOpening) << first;
-        EXPECT_EQ(points[points.size() - 2].avgPrice, atOpening) << first;
-        EXPECT_EQ(points.back().price, 12) << first;
-    }
-}
-
 TEST(TradingMinutes, StepsOverTheBreakAndStopsAtTheClose) {
     std::vector<common::TimeSharePoint> points;
     for (const int clock : {930, 1129, 1301, 1457, 1505, 2359}) {
