@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "marketdata/SecurityKind.h"
 #include "trade/logic/base/Amounts.h"
 
 namespace {
@@ -38,6 +39,12 @@ int Moved(int price, const CTradeRecord& trade, int direction, const StockUserIn
     const double moved =
         std::clamp<double>(inTicks ? price + std::trunc(offset) * tick : (offset / 100 + 1) * price, 0, INT32_MAX);
     return static_cast<int>(WholeUnits(moved, inTicks || security.decimals <= 0 ? 1 : tick));
+}
+
+// The price of money lent is its rate.
+double CostOfPiece(const CTradeLine& line) {
+    const CodeInfo key = CodeInfo::FromText(line.GetExchangeType(), line.GetStockCode());
+    return IsRepo(CodeIDFromCodeInfo(key)) ? c_repoPiece : line.GetEntrustPrice();
 }
 
 }  // namespace
@@ -82,7 +89,7 @@ int64_t AmountOf(const CTradeRecord& trade, const CTradeLine& line, bool byValue
         return 0;
     const int hand = HandOf(line.GetStockCode(), line.GetExchangeType());
     const double pieces = static_cast<double>(trade.GetEntrustPiece());
-    const double wish = byValue ? pieces * line.GetAbsRatio() / line.GetEntrustPrice() : pieces * line.GetPieceAmount();
+    const double wish = byValue ? pieces * line.GetAbsRatio() / CostOfPiece(line) : pieces * line.GetPieceAmount();
     if (!(wish > 0))
         return 0;
     const bool isBond = IsBondMarket(line.GetExchangeType());

@@ -73,6 +73,18 @@ TEST(PortfolioAmount, IsWholeHandsAndNoMoreThanIsHeld) {
     }
 }
 
+TEST(PortfolioAmount, OfMoneyLentIsNotReckonedByItsRate) {
+    CTradeRecord trade;
+    trade.SetEntrustPiece(100000);
+    CTradeLine line;
+    line.SetEntrustBS(c_buy);
+    line.SetExchangeType(0x1103);
+    line.SetStockCode("204001");
+    line.SetAbsRatio(0.2);
+    line.SetEntrustPrice(1.835);
+    EXPECT_EQ(AmountOf(trade, line, true, 0), 200);
+}
+
 TEST(PortfolioAmount, OfASaleOnTheStarMarketIsAtLeast200OrAllThatIsHeld) {
     const struct {
         int64_t wanted, sellable, sold;
