@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <set>
 
 #include "trade/Account.h"
 #include "trade/BusinessLogic.h"
@@ -221,17 +220,19 @@ bool CTradeTracking::IsProvedMissing(const CTradeOrder& order) const {
     return line && line != order.GetConnectHandle() && line == m_account.GetConnectHandle();
 }
 
-// Some brokers tell no marks: a row without one can be the order's, unless its number is another order's.
+// Some brokers tell no marks: a row without one can be the order's, unless it is another order's.
 bool CTradeTracking::CanBeAmong(const RowsByNumber& rows, const CTradeOrder& order) const {
-    std::set<CString> known;
-    for (const auto& [id, trade] : m_trades) {
-        for (const CTradeOrder* other : trade->Orders())
-            known.insert(other->GetEntrustNo());
-    }
     const auto [first, end] = rows.equal_range(c_inDoubtPrefix);
-    return std::any_of(first, end, [&](const auto& one) {
-        return IsOfSameContent(order, *one.second) && !known.contains(one.second->GetEntrustNo());
-    });
+    return std::any_of(first, end,
+                       [&](const auto& one) { return IsOfSameContent(order, *one.second) && !IsKnown(*one.second); });
+}
+
+bool CTradeTracking::IsKnown(const IStockEntrustItem& row) const {
+    const auto isIts = [&, today = TodayYmd()](const CTradeOrder* order) {
+        return order->GetEntrustNo() == row.GetEntrustNo() && order->GetTradeDate() == today && IsRowOf(*order, row);
+    };
+    return std::ranges::any_of(m_trades,
+                               [&](const auto& entry) { return std::ranges::any_of(entry.second->Orders(), isIts); });
 }
 
 // So it can be from the evening on, when the next day's numbers have begun.

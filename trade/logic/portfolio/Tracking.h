@@ -75,6 +75,7 @@ private:
     bool IsProvedMissing(const CTradeOrder& order) const;
     using RowsByNumber = std::multimap<CString, const IStockEntrustItem*>;  // and by mark, as an order in doubt has it
     bool CanBeAmong(const RowsByNumber& rows, const CTradeOrder& order) const;
+    bool IsKnown(const IStockEntrustItem& row) const;  // as that of an order of today
     Lines SendableLines(CPricedTrade& trade, std::vector<CString>& unsendable);
     void Report(const CString& tradeUnit) const;
 

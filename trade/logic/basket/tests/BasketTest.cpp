@@ -433,7 +433,13 @@ TEST_P(BasketInDoubt, WaitsAgainOnlyWhatANewLoginShowsMissing) {
 INSTANTIATE_TEST_SUITE_P(, BasketInDoubt,
                          testing::Values(Fault{"broker lose 1", true}, Fault{"broker ignore 1", false}));
 
+// Its orders get the numbers that yesterday's had, for the program has run over night.
 TEST_F(Basket, IsNotSentTwiceToABrokerThatTellsNoMarks) {
+    Prepare();
+    ASSERT_EQ(Send(), 1);
+    PassNight(Meanwhile::Nothing);
+    Baskets().UpdateBasket(m_basket, "昨天", "");
+    m_trade = 0;
     Prepare();
     ASSERT_EQ(AwaitAgreement(), "");
     const int line = m_account->GetConnectHandle();
