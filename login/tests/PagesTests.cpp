@@ -1,6 +1,7 @@
 #include "login/DlgBrowser.h"
 #include "login/LoginPages.h"
 #include "login/tests/LoginFixture.h"
+#include "platform/system/Clock.h"
 
 namespace {
 
@@ -25,6 +26,9 @@ TEST_F(Pages, EndTheirWindow) {
     EXPECT_EQ(Answer("external.ShutMyself(5)"), 5);
     EXPECT_EQ(Answer("inner.click()"), IDOK);
     EXPECT_EQ(Answer("window.close()"), IDCANCEL);
+    const UINT_PTR busy = SetTimer(nullptr, 0, 10, [](HWND, UINT, UINT_PTR, DWORD) { Sleep(300); });
+    EXPECT_EQ(Answer("inner.click(), window.close()"), IDOK) << "both come at once";
+    KillTimer(nullptr, busy);
 }
 
 TEST_F(Pages, EnterSendsNoFormOfTheAgreement) {

@@ -22,7 +22,7 @@ protected:
     web::Value OnCall(const CString& function, const web::Values& arguments) override;
 
     BOOL OnInitDialog() override;
-    void OnMayClose() override { OnCancel(); }
+    void OnMayClose() override { PostMessage(WM_CLOSE); }  // what the page has answered just before counts
     void OnOK() override {}  // Enter belongs to the page
     afx_msg void OnSize(UINT type, int cx, int cy);
     afx_msg void OnDestroy();
