@@ -6,7 +6,8 @@
 namespace {
 
 constexpr double c_farthest = 1e7;  // sums and differences of pixels stay inside 32 bits
-constexpr double c_slack = 1e-6;    // a whole pixel that was worked out backwards stays that pixel
+// A whole pixel that was worked out backwards stays that pixel, also where prices were rounded otherwise then.
+constexpr double c_slack = 1e-3;
 constexpr double c_endless = 1e12;
 
 int Whole(double pixel) {

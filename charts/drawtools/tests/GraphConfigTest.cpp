@@ -75,6 +75,10 @@ TEST(ToolArea, PixelsLeadBackToThemselvesAndFarLinesAreClipped) {
         for (int y = 20; y <= 420; ++y)
             ASSERT_EQ(area.YOf(area.ValueFromY(y)), y);
     }
+    CToolArea before = area;  // drawn when the highest price was not yet taken for the hundredth that it is
+    before.highest = 13337.0008;
+    for (int y = 20; y <= 420; ++y)
+        ASSERT_EQ(area.YOf(before.ValueFromY(y)), y);
     EXPECT_EQ(area.BarFromX(68), 200);
     EXPECT_EQ(area.BarFromX(69), 201);
     EXPECT_EQ(area.BarFromX(5000), 299);
