@@ -1,10 +1,32 @@
 #include "formula/engine/FormulaCalcItem.h"
 
 #include <algorithm>
+#include <cmath>
 #include <exception>
 
 #include "formula/engine/CalcDataSource.h"
 #include "formula/engine/Operators.h"
+
+namespace {
+
+// A sum over all bars, as OBV, began later in `newer`: it moves alike, apart by the same everywhere. The older values
+// move by that, or the line would jump where the newer ones begin. A highest price of all stands still, and may jump.
+void MeetNewer(CCalcSeries& older, const CCalcSeries& newer, int first, int end, int shift) {
+    const auto apart = [&](int bar) {
+        return newer.Has(bar) && older.Has(bar + shift) ? newer[bar] - older[bar + shift] : 0;
+    };
+    const double step = first < end && newer[first] != newer[end - 1] ? apart(first) : 0;
+    for (int bar = std::max(first / 2, -shift); bar < end; ++bar) {
+        if (step == 0 || !(std::abs(apart(bar) - step) <= std::abs(step) * 0.000000001))
+            return;
+    }
+    for (int bar = 0; bar < first + shift; ++bar) {
+        if (older.Has(bar))
+            older[bar] += step;
+    }
+}
+
+}  // namespace
 
 CFormulaCalcItem::CFormulaCalcItem(std::shared_ptr<CIndexFormula> formula, CSpecialNameIndex specialNames)
     : m_formula(std::move(formula)), m_specialNames(std::move(specialNames)) {}
@@ -54,7 +76,9 @@ void CFormulaCalcItem::CopyLines(std::vector<CIndexLine>& lines, int bars, int s
     for (size_t i = 0; i < m_lines.size(); ++i) {
         const CCalcSeries& from = m_lines[i].result;
         lines[i].flags |= m_lines[i].flags;
-        for (int bar = std::max({-shift, from.Count() - newest, 0}); bar < std::min(from.Count(), bars - shift); ++bar)
+        const int first = std::max({-shift, from.Count() - newest, 0}), end = std::min(from.Count(), bars - shift);
+        MeetNewer(lines[i].result, from, first, end, shift);
+        for (int bar = first; bar < end; ++bar)
             lines[i].result.CopyBar(bar + shift, from, bar);
     }
 }

@@ -246,6 +246,10 @@ TEST_F(AllBars, AChartThatWasPagedFarBackHasTheSameFiguresAndMore) {
         EXPECT_EQ(others, 0) << source;
         EXPECT_EQ(missing, 0) << source;
     }
+    const CCalcSeries sum = Calc("SUM(V,0)", Newest(22000), PERIOD_MINUTE1);
+    EXPECT_TRUE(std::ranges::is_sorted(sum.Values())) << "it jumps where the newest figures begin";
+    server->bars[3000].high = 20;
+    EXPECT_EQ(Calc("HHV(H,0)", Newest(22000), PERIOD_MINUTE1)[0], 20) << "long before them";
 }
 
 TEST_F(AllBars, AChartOfTheUsersOwnMinutesHasAFigureAtEachBar) {
