@@ -192,7 +192,9 @@ KlineBar CKLineSlice::onRealTimeKline(int id, const KlineBar& base) {
     if (found == m_slices->byId.end())
         return base;
     Slice& slice = found->second;
-    const uint64_t start = convert2KlineTime(base.time, slice.period);
+    // A bar that is known stays in its group: holidays may have become known since the history came.
+    const bool isKnown = !slice.newest.empty() && slice.newest.back().time == base.time;
+    const uint64_t start = isKnown ? slice.newestStart : convert2KlineTime(base.time, slice.period);
     if (slice.newest.empty() || start > slice.newestStart) {
         slice.newestStart = start;
         slice.newest = {base};

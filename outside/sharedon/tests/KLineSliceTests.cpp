@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "outside/sharedon/TimeHelper.h"
+#include "outside/sharedon/TradeCalendar.h"
 
 using common::KlineBar;
 using common::KlineRequest;
@@ -149,4 +150,25 @@ TEST(CKLineSlice, KeepsTheBarsOfAGroupOfDaysWhenMoreHistoryIsLoaded) {
     for (const KlineBar& bar : all)
         volume += bar.volume;
     EXPECT_EQ(volume, days.size());
+}
+
+TEST(CKLineSlice, TheNewestGroupOfDaysGoesOnWhenHolidaysBecomeKnownAfterTheHistory) {
+    std::vector<KlineBar> days;
+    for (const uint64_t date : {20240611, 20240612, 20240613, 20240614, 20240617, 20240618, 20240619})
+        days.push_back(Bar(date * 1000000000, 10, 1));
+    KlineRequest wanted;
+    wanted.period = {10, common::TermType_Day};
+    wanted.begin = days.front().time;
+    CKLineSlice slice;
+    slice.checkAndConvertKLineRequest(1, wanted);
+    const KlineBar newest = slice.onHistoryKline(1, days).back();
+    const auto calendar = common::ITradeCalendar::instance();
+    for (const std::set<int>& holidays : {std::set{20240610}, {20240404, 20240405, 20240501, 20240610}}) {
+        calendar->setHolidays(holidays);
+        days.back().volume += 5;
+        const KlineBar pushed = slice.onRealTimeKline(1, days.back());
+        EXPECT_EQ(pushed.time, newest.time);
+        EXPECT_EQ(pushed.volume, newest.volume + days.back().volume - 1);
+    }
+    calendar->setHolidays({});
 }
