@@ -5,6 +5,7 @@
 
 #include "app/MainWnd.h"
 #include "config/FindSettings.h"
+#include "outside/sharedon/TimeLimits.h"
 #include "trade/Account.h"
 #include "trade/AccountFolder.h"
 #include "trade/BizEngine.h"
@@ -336,6 +337,19 @@ bool CAccountProfitMonitor::IsLineComingBack() const {
            (main.IsLoggingIn() || main.GetStatus() == AccountStatus_Reconnecting);
 }
 
+int64_t CAccountProfitMonitor::HeldOf(const MonitorValues& task, int64_t& sellable) const {
+    IStockBiz* stocks = GetOrderix()->GetTradeBizEngine()->GetStockBiz(&m_account);
+    return stocks ? stocks->GetHoldAmounts(FormatCodeKey(task.code), task.code.type, task.tradeUnit, sellable) : 0;
+}
+
+// A fall can deal an order and fire its task at once. What was held before must not pass for all that can be sold.
+bool CAccountProfitMonitor::IsNewerThanHoldings(const CProfitMonitorTask& task) const {
+    constexpr uint64_t c_holdingsCome = 5000;
+    int64_t sellable = 0;
+    return task.Values().direction == EntrustSide_Buy && SteadyClock::Now() - task.DealtAt() < c_holdingsCome &&
+           HeldOf(task.Values(), sellable) < task.Values().dealAmount && sellable > 0;
+}
+
 // The one order of a task is not spent on a line that is down for a moment, nor while the exchange takes none.
 // Afterwards the price of then decides.
 void CAccountProfitMonitor::Wait() {
@@ -352,7 +366,7 @@ void CAccountProfitMonitor::Wait() {
 // Stored as finished first: whatever ends the program from there on, the task cannot fire again, nor can another one
 // sell the same purchase.
 void CAccountProfitMonitor::executeEnstrust(const Task& task, const CProfitMonitorTask::Crossing& crossing) {
-    if (MustWait())
+    if (MustWait() || IsNewerThanHoldings(*task))
         return Wait();
     task->Fire(crossing);
     Tasks others;
@@ -382,10 +396,9 @@ CString CAccountProfitMonitor::Send(const Task& task, const Tasks& others) {
     IStockBiz* stocks = GetOrderix()->GetTradeBizEngine()->GetStockBiz(&m_account);
     if (!stocks || !m_account.GetConnectHandle())  // the order would log in, and nobody has asked for that
         return TradeText(c_textNoChannel);
-    const MonitorValues& values = task->Values();
     int64_t sellable = 0;
-    stocks->GetHoldAmounts(FormatCodeKey(values.code), values.code.type, values.tradeUnit, sellable);
-    const int64_t amount = OrderableAmount(values, sellable);
+    HeldOf(task->Values(), sellable);
+    const int64_t amount = OrderableAmount(task->Values(), sellable);
     if (amount <= 0)
         return "成交数量不足一手，委托未发送！";
     auto order = RequestAs<IReqStockEntrust>(stocks->CreateRequest(Request_StockEntrust));

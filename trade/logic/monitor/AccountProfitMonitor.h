@@ -14,8 +14,6 @@
 #include "trade/logic/monitor/ProfitMonitorTask.h"
 #include "trade/logic/monitor/TaskDay.h"
 
-class IStockBiz;
-
 // The tasks of one account: feeds them its orders and their quotes, stores them, and sends what they decide.
 // A listener may remove tasks or the account: whatever tells listeners holds on to this object meanwhile.
 class CAccountProfitMonitor final : public std::enable_shared_from_this<CAccountProfitMonitor>,
@@ -67,6 +65,8 @@ private:
     void OnQuote(const QuoteReplyRecord& record);
     bool IsLineComingBack() const;
     bool MustWait() const { return IsLineComingBack() || !IsExchangeTrading(); }
+    int64_t HeldOf(const MonitorValues& task, int64_t& sellable) const;
+    bool IsNewerThanHoldings(const CProfitMonitorTask& task) const;
     void Wait();
     void executeEnstrust(const Task& task, const CProfitMonitorTask::Crossing& crossing);
     CString Send(const Task& task, const Tasks& others);  // why nothing has left; empty: it is under way

@@ -79,6 +79,17 @@ protected:
         return number;
     }
 
+    std::string Order(int amount, double price) {
+        const auto order = NewOrder(c_buy, amount, c_bond);
+        order->SetExchangeType("1");
+        order->SetStockAccount("");
+        order->SetEntrustPrice(price);
+        EXPECT_TRUE(m_stocks->Entrust(order.get())) << order->GetResultText();
+        const std::string number = order->GetEntrustNo().Str();
+        EXPECT_TRUE(PumpUntil([&] { return Listed(number) != nullptr; }));
+        return number;
+    }
+
     static StockUserInfo InfoOf(const char* code) {
         StockUserInfo info;
         FindService<IQXDSEngine>("Feedora.QXDSEngine")->QueryCodeInfo(code, 6, c_stockMarket, &info, 0);
@@ -299,6 +310,17 @@ TEST_F(StopLoss, TwoPurchasesThatFallTogetherSellWhatIsThere) {
     EXPECT_THAT(Sales(), ElementsAre("120@100.000", "40@97.990", "20@97.990"));
 }
 
+TEST_F(StopLoss, SellsAllOfAPurchaseThatDealsInTheFall) {
+    const std::string number = Order(300, 100);
+    AddTask(number);
+    Show(98);
+    Command("gateway late 300");
+    Command("broker fill " + number + " 300 100");
+    ASSERT_TRUE(AwaitTrigger());
+    Command("gateway late 0");
+    EXPECT_THAT(Sales(), ElementsAre("300@97.990"));
+}
+
 TEST_F(StopLoss, WhatTheHoldingsTellOfAnUnansweredSaleCountsOnce) {
     AddTask(Buy(c_bond, "1", 100, 40));
     AddTask(Buy(c_bond, "1", 100, 30), 3);
@@ -410,16 +432,6 @@ TEST_F(StopLoss, AfterARestartTasksStandStillAndAFiredOneStaysFinished) {
 
 class StopLossOnAHardDay : public StopLoss, public testing::WithParamInterface<Meanwhile> {
 protected:
-    std::string Order(int amount, double price) {
-        const auto order = NewOrder(c_buy, amount, c_bond);
-        order->SetExchangeType("1");
-        order->SetStockAccount("");
-        order->SetEntrustPrice(price);
-        EXPECT_TRUE(m_stocks->Entrust(order.get())) << order->GetResultText();
-        const std::string number = order->GetEntrustNo().Str();
-        EXPECT_TRUE(PumpUntil([&] { return Listed(number) != nullptr; }));
-        return number;
-    }
     void Start() { Monitor().StartupAll(m_account); }  // tasks stand still after a restart
 };
 INSTANTIATE_TEST_SUITE_P(, StopLossOnAHardDay,
