@@ -1,6 +1,7 @@
 #include "platform/web/engine/AskingPage.h"
 
 #include <QCheckBox>
+#include <QCoreApplication>
 #include <QEventLoop>
 #include <QLineEdit>
 #include <QWebEngineView>
@@ -85,9 +86,11 @@ void AskingPage::ListenAgain() {
 }
 
 void AskingPage::LeaveView() {
-    if (m_open.empty())
+    if (m_open.empty() && !printing)
         return;
     setParent(nullptr);
+    if (printing)
+        connect(qApp, &QCoreApplication::aboutToQuit, this, [this] { delete this; });
     CloseBoxes();
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QElapsedTimer>
+#include <QPointer>
 #include <QWebEnginePage>
 
 #include <vector>
@@ -26,7 +27,10 @@ public:
     // Some page waits for an answer, and the browser with it: no page hears anything.
     static bool IsAnyAsking() { return s_asking > 0; }
     static bool IsAnyThere() { return s_there > 0; }
-    void LeaveView();  // before its view ends: a page that asks lives on until its script has the answer
+    // Before its view ends: a page that asks lives on until its script has the answer, one that is printed until then.
+    void LeaveView();
+
+    QPointer<QObject> printing;  // there until it is printed
 
 protected:
     bool IsSilenced() const { return m_isSilenced; }

@@ -4,6 +4,7 @@
 #include <QPointer>
 #include <QSaveFile>
 #include <QStandardPaths>
+#include <QTimer>
 #include <QWebEngineDownloadRequest>
 #include <QWindow>
 
@@ -50,6 +51,27 @@ void OnStateChanged(const QWebEngineDownloadRequest& download) {
                                reason < QWebEngineDownloadRequest::UserCanceled);
 }
 
+// There until the file is. Its page lives as long: the browser crashes when one goes that it has just begun to print.
+class Print : public QObject {
+public:
+    explicit Print(AskingPage& page) : m_page(&page) {
+        connect(&page, &QWebEnginePage::renderProcessTerminated, this, &QObject::deleteLater);
+        connect(&page, &QObject::destroyed, this, &QObject::deleteLater);
+    }
+    ~Print() override {
+        if (m_page && !m_page->parent())
+            m_page->deleteLater();
+        if (!place.file.filePath().isEmpty() && !isSaved)
+            TellFailure(place, false);
+    }
+
+    Place place;
+    bool isSaved = false;
+
+private:
+    const QPointer<AskingPage> m_page;
+};
+
 // Without a file: the user wants none. The box takes long to make, and a page may ask on and on.
 Place AskForPlace(AskingPage& page, const QString& name) {
     if (!page.IsHeard())
@@ -79,18 +101,25 @@ void SaveDownload(QWebEngineDownloadRequest* download) {
 }
 
 void PrintToFile(AskingPage& page) {
-    static bool isAsking = false;  // one at a time: a page could print without end
-    if (std::exchange(isAsking, true))
-        return;
-    // A page without a title has its address for one, with the user's token.
-    const QString name = page.title().section('?', 0, 0).left(80).replace('/', ' ');
-    const Place place = AskForPlace(page, name + ".pdf");
-    isAsking = false;
-    if (place.file.filePath().isEmpty())
-        return;
-    page.printToPdf([place](const QByteArray& pdf) {
-        QSaveFile file(place.file.filePath());
-        if (pdf.isEmpty() || !file.open(QFile::WriteOnly) || file.write(pdf) < 0 || !file.commit())
-            TellFailure(place, false);
+    if (page.printing)
+        return;  // a page could print without end
+    const QPointer<Print> print(new Print(page));
+    page.printing = print;
+    QTimer::singleShot(0, &page, [&page, print] {  // not from inside a signal of the browser
+        // A page without a title has its address for one, with the user's token.
+        const QString name = page.title().section('?', 0, 0).left(80).replace('/', ' ');
+        const Place place = AskForPlace(page, name + ".pdf");
+        if (!print)
+            return;
+        if (place.file.filePath().isEmpty())
+            return delete print;
+        print->place = place;
+        page.printToPdf([print](const QByteArray& pdf) {
+            if (!print)
+                return;
+            QSaveFile file(print->place.file.filePath());
+            print->isSaved = !pdf.isEmpty() && file.open(QFile::WriteOnly) && file.write(pdf) >= 0 && file.commit();
+            delete print;
+        });
     });
 }

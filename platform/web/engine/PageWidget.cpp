@@ -304,7 +304,7 @@ void PageWidget::hideEvent(QHideEvent*) {
         if (isVisible())
             return;
         m_page->CloseBoxes();
-        EndIfHanging(2);
+        EndIfHanging(m_page->printing ? 60 : 2);  // a long page answers nothing while it is printed
     });
 }
 
@@ -416,10 +416,8 @@ void PageWidget::Connect() {
             [this](const QUrl& origin, QWebEnginePage::Feature feature) {
                 m_page->setFeaturePermission(origin, feature, QWebEnginePage::PermissionDeniedByUser);
             });
-    connect(m_view, &QWebEngineView::printRequested, m_page,
-            [page = m_page] { QTimer::singleShot(0, page, [page] { PrintToFile(*page); }); });
-    connect(m_page, &QWebEnginePage::windowCloseRequested, this,
-            [this] { m_tell.event([](web::PageEvents& events) { events.OnMayClose(); }); });
+    connect(m_view, &QWebEngineView::printRequested, m_page, [page = m_page] { PrintToFile(*page); });
+    connect(m_page, &QWebEnginePage::windowCloseRequested, this, &PageWidget::CloseWhenPrinted);
     connect(m_page, &QWebEnginePage::newWindowRequested, this, [this](QWebEngineNewWindowRequest& request) {
         const CString address = TextFromQt(request.requestedUrl().toEncoded());
         if (!request.isUserInitiated())  // a page could open windows without end
@@ -446,9 +444,18 @@ void PageWidget::OpenWindow(QWebEngineNewWindowRequest& request) {
     window->setAttribute(Qt::WA_DeleteOnClose);
     window->resize(request.requestedGeometry().isEmpty() ? QSize(1000, 700) : request.requestedGeometry().size());
     connect(window->m_page, &QWebEnginePage::titleChanged, window, &QWidget::setWindowTitle);
-    connect(window->m_page, &QWebEnginePage::windowCloseRequested, window, &QWidget::close);
     request.openIn(window->m_page);
     window->show();
+}
+
+// Pages print and close themselves in one go.
+void PageWidget::CloseWhenPrinted() {
+    if (m_page->printing)
+        QTimer::singleShot(100, this, &PageWidget::CloseWhenPrinted);
+    else if (m_first != this)
+        close();
+    else
+        m_tell.event([](web::PageEvents& events) { events.OnMayClose(); });
 }
 
 void PageWidget::TellHistory() {

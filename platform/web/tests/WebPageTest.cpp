@@ -541,6 +541,25 @@ TEST_F(WebPage, ThatPrintsItselfBecomesAPdf) {
     EXPECT_TRUE(hand::WaitUntil([&] { return files::Read("风险 揭示.pdf").starts_with("%PDF"); }));
 }
 
+TEST_F(WebPage, IsPrintedThoughItIsClosedMeanwhile) {
+    const TemporaryInstallation folder;
+    const auto answer = [&](QDialog& box) {
+        static_cast<QFileDialog&>(box).setDirectory(QString::fromStdString(folder.Folder()));
+        QMetaObject::invokeMethod(&box, "accept");
+    };
+    ASSERT_TRUE(Open("/first"));
+    Run("document.body.innerHTML = '<p>text</p>'.repeat(5000); document.title = 'long'; print(); close()");
+    EXPECT_TRUE(hand::WaitUntil([&] { return WithBox(answer); }));
+    EXPECT_FALSE(heard.mayClose);
+    page = web::Page::Create(top, {0, 50, 600, 400}, heard, settings);
+    EXPECT_TRUE(hand::WaitUntil([&] { return files::Read("long.pdf").starts_with("%PDF"); }, 20000));
+    ASSERT_TRUE(Open("/first"));
+    Run("document.title = 'short'; print(); close()");
+    EXPECT_TRUE(hand::WaitUntil([&] { return WithBox(answer); }));
+    EXPECT_TRUE(hand::WaitUntil([&] { return heard.mayClose; }));
+    EXPECT_TRUE(files::Exists("short.pdf"));
+}
+
 TEST_F(WebPage, ThatPrintsOnAndOnUnseenHoldsNobody) {
     ASSERT_TRUE(Open("/first"));
     ShowWindow(page->Window(), SW_HIDE);
