@@ -106,11 +106,12 @@ void CDiagramPopView::OnSecurityOpened() {
         PostMessage(c_takeKeys);
 }
 
-// A number that stands for a key does what the key does here: it is about what is selected in this window.
+// A number that stands for a key does in a list what the key does: it is about what is selected there.
 BOOL CDiagramPopView::OnKeyboardCommand(WPARAM kind, LPARAM value) {
     const Layer layer = m_pLayout;
+    const bool isList = IsCurrentLayer("DiagramSort") || IsCurrentLayer("ShortWizard");
     const bool isKey = kind == KN_COMMAND && value >= KEYCMD_DEAL_DETAIL && value <= KEYCMD_COMPANY;
-    if (isKey && layer && layer->DispatchKey(static_cast<UINT>(VK_F1 + value - KEYCMD_DEAL_DETAIL), 1, 0))
+    if (isList && isKey && layer->DispatchKey(static_cast<UINT>(VK_F1 + value - KEYCMD_DEAL_DETAIL), 1, 0))
         return TRUE;
     return CDiagramViewBase::OnKeyboardCommand(kind, value);
 }

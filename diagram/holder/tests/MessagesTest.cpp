@@ -178,8 +178,8 @@ TEST_F(Messages, AWindowBesideTheMainViewTakesF10) {
     EXPECT_EQ(trial::TakeNotes(), "Red.Key(121) ");
 }
 
-TEST_F(Messages, ANumberForAKeyDoesInAWindowBesideTheMainViewWhatTheKeyDoes) {
-    Pages(OnePage("ShortWizard", "Red"));
+TEST_F(Messages, ANumberForAKeyDoesInAListBesideTheMainViewWhatTheKeyDoes) {
+    Pages(OnePage("ShortWizard", "Red") + OnePage("DiagramReactOfHistory", "Red"));
     Open("DiagramPopView", "ShortWizard");
     for (const auto& [takesKeys, passedOn] : {std::pair(true, ""), {false, "post 10010 keyboard_cmd=169; "}}) {
         trial::Find("Red")->takesKeys = takesKeys;
@@ -189,6 +189,11 @@ TEST_F(Messages, ANumberForAKeyDoesInAWindowBesideTheMainViewWhatTheKeyDoes) {
         EXPECT_EQ(trial::TakeNotes(), "Red.Key(121) ");
         EXPECT_EQ(program.main.TakeNotes(), passedOn);
     }
+    Open("DiagramPopView", "DiagramReactOfHistory");  // a chart that keeps all keys to itself
+    trial::Find("Red")->takesKeys = true;
+    program.main.TakeNotes();
+    window->SendMessage(WM_KEYBOARD_NOTIFY, KN_COMMAND, KEYCMD_COMPANY);
+    EXPECT_EQ(program.main.TakeNotes(), "post 10010 keyboard_cmd=169; ");
 }
 
 TEST_F(Messages, F5ForASecuritySelectedElsewhereSwapsNoChartThatItHasJustOpened) {
