@@ -9,13 +9,14 @@ namespace display {
 namespace {
 
 QByteArray ZoneName() {
-    const QByteArray wished = QByteArray::fromStdString(process::VariableOfOthers("TZ"));  // "Europe/Paris", ":UTC"
-    if (!wished.isEmpty() && wished != ":/etc/localtime")
-        return wished.startsWith(':') ? wished.sliced(1) : wished;
-    const QByteArray file = QFileInfo(QStringLiteral("/etc/localtime")).symLinkTarget().toUtf8();
+    QByteArray zone = QByteArray::fromStdString(process::VariableOfOthers("TZ"));  // also ":UTC", or a file
+    if (zone.startsWith(':'))
+        zone.remove(0, 1);
+    if (zone.isEmpty() || zone == "/etc/localtime")
+        zone = QFileInfo(QStringLiteral("/etc/localtime")).symLinkTarget().toUtf8();
     constexpr char c_folder[] = "/zoneinfo/";
-    const qsizetype folder = file.indexOf(c_folder);
-    return folder < 0 ? QByteArray() : file.sliced(folder + qstrlen(c_folder));
+    const qsizetype folder = zone.indexOf(c_folder);
+    return folder < 0 ? zone : zone.sliced(folder + qstrlen(c_folder));
 }
 
 }  // namespace
