@@ -16,8 +16,10 @@ void MeetNewer(CCalcSeries& older, const CCalcSeries& newer, int first, int end,
         return newer.Has(bar) && older.Has(bar + shift) ? newer[bar] - older[bar + shift] : 0;
     };
     const double step = first < end && newer[first] != newer[end - 1] ? apart(first) : 0;
+    if (step == 0)
+        return;
     for (int bar = std::max(first / 2, -shift); bar < end; ++bar) {
-        if (step == 0 || !(std::abs(apart(bar) - step) <= std::abs(step) * 0.000000001))
+        if (!(std::abs(apart(bar) - step) <= std::abs(step) * 0.000000001))
             return;
     }
     for (int bar = 0; bar < first + shift; ++bar) {
