@@ -242,27 +242,36 @@ bool CFormulaCalc::CalcFromBeginning(CFormulaCalcItem& item) {
     }
     if (!FillAll(beginning))
         return false;
+    item.SetLines(beginning == Beginning::ofEachDay ? CalcEachDay(item) : CalcAllBars(item));
+    return true;
+}
+
+std::vector<CIndexLine> CFormulaCalc::CalcEachDay(CFormulaCalcItem& item) {
+    const std::vector<double>& dates = m_source.GetSeries(QUOTE_DATE);
     const int count = m_source.GetBarCount();
     std::vector<CIndexLine> lines;
-    if (beginning == Beginning::ofAllBars) {
-        // The newest figures are those of a short chart, however far this one was paged back.
-        for (int whole = GetWhole(); whole >= CCalcDataSource::c_whole; whole /= 2) {
-            m_all.KeepWhole(whole);
-            m_allReferences.CalcFormula(item);
-            item.CopyLines(lines, count, count - m_all.GetBarCount(), CCalcDataSource::GetReach(whole));
-        }
-        m_isAllFilled = GetWhole() == CCalcDataSource::c_whole;  // else the next formula would miss the older bars
-    }
-    const std::vector<double>& dates = m_source.GetSeries(QUOTE_DATE);
-    for (int first = 0, end = 0; beginning == Beginning::ofEachDay && first < count; first = end) {
+    for (int first = 0, end = 0; first < count; first = end) {
         while (end < count && dates[end] == dates[first])
             ++end;
         m_all.Cut(m_source, first, end);
         m_allReferences.CalcFormula(item, first > 0);
         item.CopyLines(lines, count, first, end - first);
     }
-    item.SetLines(std::move(lines));
-    return true;
+    return lines;
+}
+
+// The newest figures are those of a short chart, however far this one was paged back: it is calculated with more bars
+// for the older ones, and then again with fewer.
+std::vector<CIndexLine> CFormulaCalc::CalcAllBars(CFormulaCalcItem& item) {
+    const int count = m_source.GetBarCount(), most = GetWhole();
+    std::vector<CIndexLine> lines;
+    for (int whole = most; whole >= CCalcDataSource::c_whole; whole /= 2) {
+        m_all.KeepWhole(whole);
+        m_allReferences.CalcFormula(item);
+        item.CopyLines(lines, count, count - m_all.GetBarCount(), CCalcDataSource::GetReach(whole));
+    }
+    m_isAllFilled = most == CCalcDataSource::c_whole;  // else the next formula would miss the older bars
+    return lines;
 }
 
 int CFormulaCalc::WaitForData(const CString& name, int indexType) {

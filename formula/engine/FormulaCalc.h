@@ -65,6 +65,8 @@ private:
     bool IsAllFetched() const { return m_fetched >= GetWhole(); }
     bool FillAll(Beginning beginning);  // false: the older bars have not come, or are not of the same adjustment
     bool CalcFromBeginning(CFormulaCalcItem& item);
+    std::vector<CIndexLine> CalcEachDay(CFormulaCalcItem& item);
+    std::vector<CIndexLine> CalcAllBars(CFormulaCalcItem& item);
     void Follow(const common::CodeProperty& code, short period, int adjustKind, const CustomPeriod& custom);
 
     bool CalcItem(const CString& name, int indexType, const std::function<void(CFormulaCalcItem&)>& use);

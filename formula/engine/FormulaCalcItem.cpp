@@ -18,7 +18,7 @@ void MeetNewer(CCalcSeries& older, const CCalcSeries& newer, int first, int end,
     const double step = first < end && newer[first] != newer[end - 1] ? apart(first) : 0;
     if (step == 0)
         return;
-    for (int bar = std::max(first / 2, -shift); bar < end; ++bar) {
+    for (int bar = std::max(first / 2, -shift); bar < end; ++bar) {  // by then an average of it has settled
         if (!(std::abs(apart(bar) - step) <= std::abs(step) * 0.000000001))
             return;
     }
