@@ -137,10 +137,10 @@ TEST_F(Series, OnAThinLineFormulasAskWhenTheChartHasRested) {
     series.Ask(wish, false);
     FinishChartTasks();
     SteadyClock::Advance(700);
+    const uint64_t answered = SteadyClock::Now();
     quotes->Answer(quotes->lastId, {Bar(20240105, 1, 1, 1, 1000)});
-    FinishChartTasks();
-    EXPECT_EQ(formulas.calculations, 0);
     EXPECT_TRUE(hand::WaitUntil([&] { return formulas.calculations == 1; }));
+    EXPECT_GT(SteadyClock::Now() - answered, 250u);
 }
 
 TEST_F(Series, AsksNoServerAgainForAChartThatWasLeft) {
