@@ -260,8 +260,13 @@ LRESULT CDialogSiteBrowse::OnHistoryChanged(WPARAM, LPARAM) {
     return 0;
 }
 
+// The user may be elsewhere, and the keyboard stays with him.
 LRESULT CDialogSiteBrowse::OnMayClose(WPARAM, LPARAM page) {
+    const HWND focus = ::GetFocus();
+    const bool isElsewhere = focus && !::IsChild(m_hWnd, focus);
     if (const int tab = TabOf(page); tab >= 0)
         CloseTab(tab);
+    if (isElsewhere)
+        ::SetFocus(focus);
     return 0;
 }

@@ -486,7 +486,11 @@ TEST_F(Webpane, AClosedTabLeavesTheSelectedPageOrTheNextOne) {
     EXPECT_EQ(tabsLeft(), 1);
     OnMenuMessage("Webpane.Web", ResolveAddress("closes"));
     EXPECT_EQ(tabsLeft(), 2);
+    const HWND list =
+        CreateWindowEx(0, "EDIT", "", WS_CHILD | WS_VISIBLE, 0, 0, 9, 9, frame, nullptr, nullptr, nullptr);
+    SetFocus(list);
     EXPECT_TRUE(hand::WaitUntil([&] { return tabsLeft() == 1; }, c_patience)) << "by its page";
+    EXPECT_EQ(GetFocus(), list) << "the user was elsewhere";
     EXPECT_EQ(shownPage(), pages[1]);
     OnMenuMessage("Webpane.Web", ResolveAddress("last"));
     hand::Meanwhile([&] {
