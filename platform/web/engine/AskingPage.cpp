@@ -74,6 +74,11 @@ void AskingPage::EndProcess() {
         kill(static_cast<pid_t>(renderProcessPid()), SIGKILL);
 }
 
+bool AskingPage::IsWithUser() const {
+    constexpr int c_onItsWay = 1000;  // to its box, through a busy program
+    return printing || !m_open.empty() || (told.isValid() && !told.hasExpired(c_onItsWay));
+}
+
 void AskingPage::CloseBoxes() {
     for (QDialog* box : std::vector(m_open))
         box->reject();

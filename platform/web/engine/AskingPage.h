@@ -23,6 +23,7 @@ public:
     void ListenAgain();                   // the program leads it elsewhere: what was open or forbidden is over
     void CloseBoxes();                    // with no for an answer
     void EndProcess();                    // of a script that does not end
+    bool IsWithUser() const;              // he has not heard or answered all yet
     QWindow* WindowAround() const;        // of the program; null without a view
     // Some page waits for an answer, and the browser with it: no page hears anything.
     static bool IsAnyAsking() { return s_asking > 0; }
@@ -33,6 +34,8 @@ public:
     QPointer<QObject> printing;  // there until it is printed
 
 protected:
+    QElapsedTimer told;  // since the last thing that the program was to tell the user
+
     bool IsSilenced() const { return m_isSilenced; }
     bool Refuse();  // an answer without a box; always false
     void javaScriptAlert(const QUrl& origin, const QString& text) override;

@@ -178,6 +178,7 @@ protected:
     }
     // The program is asked first, and the script goes on: waiting here would stop every other page.
     void javaScriptAlert(const QUrl&, const QString& message) override {
+        told.start();
         if (IsSilenced())
             Refuse();
         else if (MaySpeak() && m_tell.alert)
@@ -417,7 +418,7 @@ void PageWidget::Connect() {
                 m_page->setFeaturePermission(origin, feature, QWebEnginePage::PermissionDeniedByUser);
             });
     connect(m_view, &QWebEngineView::printRequested, m_page, [page = m_page] { PrintToFile(*page); });
-    connect(m_page, &QWebEnginePage::windowCloseRequested, this, &PageWidget::CloseWhenPrinted);
+    connect(m_page, &QWebEnginePage::windowCloseRequested, this, &PageWidget::CloseWhenDone);
     connect(m_page, &QWebEnginePage::newWindowRequested, this, [this](QWebEngineNewWindowRequest& request) {
         const CString address = TextFromQt(request.requestedUrl().toEncoded());
         if (!request.isUserInitiated())  // a page could open windows without end
@@ -448,10 +449,10 @@ void PageWidget::OpenWindow(QWebEngineNewWindowRequest& request) {
     window->show();
 }
 
-// Pages print and close themselves in one go.
-void PageWidget::CloseWhenPrinted() {
-    if (m_page->printing)
-        QTimer::singleShot(100, this, &PageWidget::CloseWhenPrinted);
+// Pages tell something, or print, and close themselves in one go.
+void PageWidget::CloseWhenDone() {
+    if (m_page->IsWithUser())
+        QTimer::singleShot(100, this, &PageWidget::CloseWhenDone);
     else if (m_first != this)
         close();
     else

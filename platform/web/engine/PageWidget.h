@@ -47,7 +47,7 @@ private:
     void AddScripts();
     void Connect();
     void OpenWindow(QWebEngineNewWindowRequest& request);
-    void CloseWhenPrinted();
+    void CloseWhenDone();
     void TellHistory();
     void NoteStart(const QUrl& address);
     void TellAsked(const QUrl& address, Standing standing);

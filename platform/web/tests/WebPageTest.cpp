@@ -541,6 +541,17 @@ TEST_F(WebPage, ThatPrintsItselfBecomesAPdf) {
     EXPECT_TRUE(hand::WaitUntil([&] { return files::Read("风险 揭示.pdf").starts_with("%PDF"); }));
 }
 
+TEST_F(WebPage, ClosesItselfWhenTheUserHasReadWhatItTells) {
+    ASSERT_TRUE(Open("/first"));
+    Run("alert('提交成功'); close()");
+    const auto read = [&](QDialog& box) {
+        EXPECT_FALSE(heard.mayClose);
+        box.accept();
+    };
+    EXPECT_TRUE(hand::WaitUntil([&] { return WithBox(read); }));
+    EXPECT_TRUE(hand::WaitUntil([&] { return heard.mayClose; }));
+}
+
 TEST_F(WebPage, IsPrintedThoughItIsClosedMeanwhile) {
     const TemporaryInstallation folder;
     const auto answer = [&](QDialog& box) {
