@@ -178,10 +178,10 @@ protected:
     }
     // The program is asked first, and the script goes on: waiting here would stop every other page.
     void javaScriptAlert(const QUrl&, const QString& message) override {
-        told.start();
         if (IsSilenced())
-            Refuse();
-        else if (MaySpeak() && m_tell.alert)
+            return void(Refuse());
+        told.start();
+        if (MaySpeak() && m_tell.alert)
             m_tell.alert(TextFromQt(message));
         else if (!m_tell.alert)
             QTimer::singleShot(0, this, [=, this] { ShowAlert(message); });
