@@ -342,12 +342,22 @@ int64_t CAccountProfitMonitor::HeldOf(const MonitorValues& task, int64_t& sellab
     return stocks ? stocks->GetHoldAmounts(FormatCodeKey(task.code), task.code.type, task.tradeUnit, sellable) : 0;
 }
 
-// A fall can deal an order and fire its task at once. What was held before must not pass for all that can be sold.
+int CAccountProfitMonitor::HoldListId() const {
+    const IStockHoldList* holds = m_data.GetStockHoldList();
+    return holds ? holds->GetListId() : 0;
+}
+
+// A fall can deal an order and fire its task at once, or another one when the exchange rejects a sale. What was held or
+// free before must not pass for all that can be sold.
 bool CAccountProfitMonitor::IsNewerThanHoldings(const CProfitMonitorTask& task) const {
     constexpr uint64_t c_holdingsCome = 5000;
+    const auto isRecent = [now = SteadyClock::Now()](uint64_t time) { return now - time < c_holdingsCome; };
+    const int64_t bought = task.Values().dealAmount;
     int64_t sellable = 0;
-    return task.Values().direction == EntrustSide_Buy && SteadyClock::Now() - task.DealtAt() < c_holdingsCome &&
-           HeldOf(task.Values(), sellable) < task.Values().dealAmount && sellable > 0;
+    const int64_t held = HeldOf(task.Values(), sellable);
+    const bool lacksPurchase = held < bought && sellable > 0 && isRecent(task.DealtAt());
+    const bool lacksFreed = sellable < bought && m_rejection.holdListId == HoldListId() && isRecent(m_rejection.time);
+    return task.Values().direction == EntrustSide_Buy && (lacksPurchase || lacksFreed);
 }
 
 // The one order of a task is not spent on a line that is down for a moment, nor while the exchange takes none.
@@ -467,10 +477,12 @@ void CAccountProfitMonitor::FollowSentOrders() {
         const IDataItem* row =
             isListed ? rows->FindIf([&](const IDataItem& one) { return key.Matches(one); }) : nullptr;
         const int status = row ? EntrustStatusOf(row->GetString("entrust_status")) : EntrustStatus_None;
-        if (status == EntrustStatus_Rejected)
+        if (status == EntrustStatus_Rejected && !row->GetInt64("business_amount"))
             rejected.push_back(sent);
         return HasEnded(status);
     });
+    if (!rejected.empty())
+        m_rejection = {SteadyClock::Now(), HoldListId()};
     for (const SentOrder& sent : rejected)
         EndRefused(sent, "委托单是废单！");
 }

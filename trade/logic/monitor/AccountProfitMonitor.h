@@ -42,6 +42,10 @@ private:
         int64_t sellable;   // as the holdings told it then
         CString entrustNo;  // once the broker has taken it
     };
+    struct Rejection {  // by the exchange, of the last such order
+        uint64_t time = 0;
+        int holdListId = 0;  // the holdings as they were told until then
+    };
 
     int GetDataMask() override;
     void OnDataList(IDataList* list, int kind, IAccount*) override;
@@ -66,6 +70,7 @@ private:
     bool IsLineComingBack() const;
     bool MustWait() const { return IsLineComingBack() || !IsExchangeTrading(); }
     int64_t HeldOf(const MonitorValues& task, int64_t& sellable) const;
+    int HoldListId() const;
     bool IsNewerThanHoldings(const CProfitMonitorTask& task) const;
     void Wait();
     void executeEnstrust(const Task& task, const CProfitMonitorTask::Crossing& crossing);
@@ -93,6 +98,7 @@ private:
     std::vector<int> m_watching;      // the tasks for which quotes were last asked
     std::map<int, SentOrder> m_sent;  // until they end; by a number of their own: task ids begin anew each day
     int m_lastOrderId = 0;
+    Rejection m_rejection;
     COneShotTimer m_wait;
     CQuoteSubscription m_quotes;
 };

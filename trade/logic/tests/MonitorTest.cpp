@@ -377,6 +377,25 @@ TEST_F(StopLoss, AnOrderThatTheExchangeRejectsAfterwardsIsARefusedOne) {
     EXPECT_THAT(Sales(), ElementsAre("10@97.990", "10@95.990"));
 }
 
+// Of the 1400 only as many can be sold today as were held before: the holdings still tell that none is free.
+TEST_F(StopLoss, WhatARejectedSaleHadBoundIsSoldByTheOtherTask) {
+    constexpr char c_stock[] = "600000";
+    const double price = PriceOf(c_stock);
+    SetPrice(price, c_stock);
+    const std::string number = Buy(c_stock, "1", price, 1400);
+    AddTask(number, 3);
+    AddTask(number, 1);
+    SetPrice(price * 0.95, c_stock);
+    ASSERT_TRUE(AwaitTrigger());
+    ASSERT_TRUE(PumpUntil([&] { return !Holding(c_stock)->GetEnableAmount(); }));
+    Command("gateway late 300");
+    Command("broker reject " + BrokersBook().rbegin()->first);
+    ASSERT_TRUE(AwaitTrigger(3));
+    Command("gateway late 0");
+    EXPECT_THAT(m_triggered[2], HasSubstr("执行买入止损成功，"));
+    EXPECT_EQ(BrokersBook().rbegin()->second.amount, 1050);
+}
+
 TEST_F(StopLoss, BringsNoLoginAboutAfterAnotherTerminalTookOver) {
     AddTask(m_bought);
     Command("broker offline 10001");
