@@ -98,10 +98,10 @@ void ShowBlocksOfStock(CTechKLineMgr& chart) {
 
 void OpenWatchAlert(CTechKLineMgr& chart) {
     common::CodeProperty security = *chart.GetCodeProperty();
-    if (security.code.type != common::TYPE_STOCK)
-        return Refuse(chart.GetHWnd(), "个股才能添加盯盘");
     if (!ISelfBlockManager::instance()->isSelfStock(security.code))
         return Refuse(chart.GetHWnd(), "请先添加自选，才能添加盯盘");
+    if (security.code.type != common::TYPE_STOCK)
+        return Refuse(chart.GetHWnd(), "个股才能添加盯盘");
     IUserLog::instance()->LogAction("盯盘预警", {security.name, security.code.toString()}, 1, "");
     CDlgCefPopMgr().ShowDingPanDlg(security.code);
 }

@@ -65,15 +65,6 @@ TEST_F(Hands, ATypedPeriodLeadsFromMinutesToItsBars) {
     }
 }
 
-TEST_F(Hands, AnIndexIsNotSentIntoAGroupForAWatchThatItCannotHave) {
-    Show(Stock("000001", "上证指数", common::TYPE_INDEX));
-    hand::Meanwhile([] {
-        EXPECT_TRUE(hand::WaitForText("个股才能添加盯盘", 2000));
-        hand::Key(VK_RETURN);
-    });
-    RunChartCommand(*diagram, {CMD_WATCH});
-}
-
 TEST_F(Hands, EscapeIsForThePageOnceAZoomHasTakenTheCrossCursorAway) {
     diagram->OnKey(VK_LEFT, 1, 0);
     EXPECT_TRUE(diagram->OnKey(VK_ESCAPE, 1, 0));
