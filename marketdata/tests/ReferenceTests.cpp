@@ -195,7 +195,8 @@ TEST_F(Reference, TakesThePricesOfTheQuoteServer) {
     const auto stock = property("600000.SH.stock");
     stock->preClose = 129990;
     stock->limitUpPrice = 12380;
-    const std::vector<CodePropertyRecord> stocks{{"600000", "", 129.99f, 211001}, {"688001", "\xe5\x8d\x8e", 5, 211001}};
+    const std::vector<CodePropertyRecord> stocks{{"600000", "", 129.99f, 211001},
+                                                 {"688001", "\xe5\x8d\x8e", 5, 211001}};
     codes.initProperty(stocks, {{"000001.SH", "", 3000}}, {}, {}, {{"801001", "", 1000}});
     EXPECT_EQ(stock->limitUpPrice, 12380) << "the same price changes nothing";
     EXPECT_EQ(nameOf("688001.SH.stock"), "华");
