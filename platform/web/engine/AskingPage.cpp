@@ -52,8 +52,7 @@ bool AskingPage::Ask(QDialog& box) {
     loop.exec();
     --s_asking;
     std::erase(m_open, &box);
-    if (!parent() && m_open.empty())
-        deleteLater();
+    EndIfLeft();
     return box.result() == QDialog::Accepted;
 }
 
@@ -70,7 +69,7 @@ bool AskingPage::Refuse() {
 }
 
 void AskingPage::EndProcess() {
-    if (renderProcessPid() > 0)
+    if (renderProcessPid() > 0 && !printing)
         kill(static_cast<pid_t>(renderProcessPid()), SIGKILL);
 }
 
@@ -97,6 +96,11 @@ void AskingPage::LeaveView() {
     if (printing)
         connect(qApp, &QCoreApplication::aboutToQuit, this, [this] { delete this; });
     CloseBoxes();
+}
+
+void AskingPage::EndIfLeft() {
+    if (!parent() && m_open.empty() && !printing)
+        deleteLater();
 }
 
 void AskingPage::ShowAlert(const QString& text) {

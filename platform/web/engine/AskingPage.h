@@ -30,8 +30,11 @@ public:
     static bool IsAnyThere() { return s_there > 0; }
     // Before its view ends: a page that asks lives on until its script has the answer, one that is printed until then.
     void LeaveView();
+    void EndIfLeft();  // when nothing holds it any more
 
-    QPointer<QObject> printing;  // there until it is printed
+    // There until it is printed. The browser crashes, and the program with it, when such a page is stopped, led
+    // elsewhere or ended, or its process is.
+    QPointer<QObject> printing;
 
 protected:
     QElapsedTimer told;  // since the last thing that the program was to tell the user

@@ -51,7 +51,7 @@ void OnStateChanged(const QWebEngineDownloadRequest& download) {
                                reason < QWebEngineDownloadRequest::UserCanceled);
 }
 
-// There until the file is. Its page lives as long: the browser crashes when one goes that it has just begun to print.
+// There until the file is.
 class Print : public QObject {
 public:
     explicit Print(AskingPage& page) : m_page(&page) {
@@ -59,8 +59,10 @@ public:
         connect(&page, &QObject::destroyed, this, &QObject::deleteLater);
     }
     ~Print() override {
-        if (m_page && !m_page->parent())
-            m_page->deleteLater();
+        if (m_page) {
+            m_page->printing.clear();
+            m_page->EndIfLeft();
+        }
         if (!place.file.filePath().isEmpty() && !isSaved)
             TellFailure(place, false);
     }

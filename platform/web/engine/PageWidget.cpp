@@ -305,7 +305,7 @@ void PageWidget::hideEvent(QHideEvent*) {
         if (isVisible())
             return;
         m_page->CloseBoxes();
-        EndIfHanging(m_page->printing ? 60 : 2);  // a long page answers nothing while it is printed
+        EndIfHanging(2);
     });
 }
 
@@ -315,7 +315,10 @@ void PageWidget::EndIfHanging(int tries) {
     QTimer::singleShot(c_patience, this, [=, this] {
         if (*isAnswered || AskingPage::IsAnyAsking())
             return;
-        tries > 1 ? EndIfHanging(tries - 1) : m_page->EndProcess();  // the first one may have gone to the page before
+        if (m_page->printing)  // a long page answers nothing
+            EndIfHanging(2);
+        else
+            tries > 1 ? EndIfHanging(tries - 1) : m_page->EndProcess();  // the first may have gone to the page before
     });
 }
 
@@ -352,6 +355,8 @@ void PageWidget::AddScripts() {
 void PageWidget::Connect() {
     m_patience.setSingleShot(true);
     connect(&m_patience, &QTimer::timeout, this, [this] {
+        if (m_page->printing)
+            return m_patience.start(100);
         if (m_next && !*m_isAlive && !AskingPage::IsAnyAsking()) {
             *m_isAlive = true;  // asked once
             m_patience.start(c_patience);
@@ -414,8 +419,8 @@ void PageWidget::Connect() {
     });
     // As camera, place and notices. Without an answer the page would wait for ever.
     connect(m_page, &QWebEnginePage::featurePermissionRequested, m_page,
-            [this](const QUrl& origin, QWebEnginePage::Feature feature) {
-                m_page->setFeaturePermission(origin, feature, QWebEnginePage::PermissionDeniedByUser);
+            [page = m_page](const QUrl& origin, QWebEnginePage::Feature feature) {
+                page->setFeaturePermission(origin, feature, QWebEnginePage::PermissionDeniedByUser);
             });
     connect(m_view, &QWebEngineView::printRequested, m_page, [page = m_page] { PrintToFile(*page); });
     connect(m_page, &QWebEnginePage::windowCloseRequested, this, &PageWidget::CloseWhenDone);
@@ -520,7 +525,7 @@ void PageWidget::LeaveThen(std::function<void()> go) {
     if (*m_isAlive && !isLoading)
         return std::exchange(m_next, nullptr)();
     m_patience.start(m_isNotice && isLoading ? 20000 : c_patience);
-    if (isLoading)
+    if (isLoading && !m_page->printing)
         m_page->triggerAction(QWebEnginePage::Stop);
 }
 
@@ -599,13 +604,16 @@ void PageWidget::Do(QWebEnginePage::WebAction action) {
     m_page->ListenAgain();
     if (m_next && action == QWebEnginePage::Reload)
         return;  // what is about to come is new
-    if (action == QWebEnginePage::Stop)
+    if (action == QWebEnginePage::Stop) {
         m_next = nullptr;
+        if (m_page->printing)
+            return;
+    }
     const bool leaves = action != QWebEnginePage::Stop && action != QWebEnginePage::RequestClose;
     // A page that has not come yet would be forgotten by stopping, and another one reloaded.
     const bool isShown = m_page->url() == m_page->requestedUrl();
     const auto act = [=, this] { m_page->triggerAction(action); };
-    leaves&& isShown ? LeaveThen(act) : act();
+    leaves && (isShown || m_page->printing) ? LeaveThen(act) : act();
 }
 
 void PageWidget::ShowAlert(const CString& text) {

@@ -571,6 +571,20 @@ TEST_F(WebPage, IsPrintedThoughItIsClosedMeanwhile) {
     EXPECT_TRUE(files::Exists("short.pdf"));
 }
 
+TEST_F(WebPage, IsPrintedThoughItIsStoppedOrLedElsewhereMeanwhile) {
+    const TemporaryInstallation folder;
+    const auto answer = [&](QDialog& box) {
+        static_cast<QFileDialog&>(box).setDirectory(QString::fromStdString(folder.Folder()));
+        QMetaObject::invokeMethod(&box, "accept");
+    };
+    ASSERT_TRUE(Open("/first"));
+    Run("document.body.innerHTML = '<p>text</p>'.repeat(3000); document.title = 'long'; print(); 0");
+    EXPECT_TRUE(hand::WaitUntil([&] { return WithBox(answer); }));
+    page->Stop();
+    EXPECT_TRUE(Open("/second"));
+    EXPECT_TRUE(files::Read("long.pdf").starts_with("%PDF"));
+}
+
 TEST_F(WebPage, ThatPrintsOnAndOnUnseenHoldsNobody) {
     ASSERT_TRUE(Open("/first"));
     ShowWindow(page->Window(), SW_HIDE);
