@@ -96,7 +96,7 @@ void CPricedTrade::FollowHolding(CTradeLine& line) {
     NotifyListeners(PortfolioCode_Holding, &line);
 }
 
-void CPricedTrade::FollowHoldings(const IStockHoldItem* changed) {
+void CPricedTrade::UpdateHoldings(const IStockHoldItem* changed) {
     const auto isChanged = [&](const CTradeLine& line) {
         return !changed || (changed->GetStockCode() == line.GetStockCode() &&
                             changed->GetExchangeType() == ExchangeTypeOfMarket(line.GetExchangeType()) &&

@@ -42,7 +42,7 @@ public:
     void ReadHolding(CTradeLine& line);
 
     // Until the trade is sent: then its own deals change the holdings, and its amounts are counted from its orders.
-    void FollowHoldings(const IStockHoldItem* changed);  // null: there is a new list
+    void UpdateHoldings(const IStockHoldItem* changed);  // null: there is a new list
 
     // Both move an amount between waiting and hanging.
     CTradeOrder& NoteOrder(CTradeLine& line, const CString& tradeUnit, const CString& mark);

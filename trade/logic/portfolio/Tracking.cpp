@@ -206,7 +206,7 @@ void CTradeTracking::OnRows(const std::vector<const IDataItem*>& rows, int kind,
         return OnEntrustRows(rows, isWhole);
     const IDataItem* changed = isWhole || rows.empty() ? nullptr : rows.front();
     for (const Trade& trade : Trades())
-        trade->FollowHoldings(dynamic_cast<const IStockHoldItem*>(changed));
+        trade->UpdateHoldings(dynamic_cast<const IStockHoldItem*>(changed));
     if (isWhole)
         OnNewHoldings();
 }
