@@ -2,8 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdio>
-#include <cstdlib>
 
 #include "charts/data/SpecialIndicators.h"
 #include "charts/data/Texts.h"
@@ -11,16 +9,10 @@
 #include "charts/drawing/Marks.h"
 #include "diagram/foundation/ButtonInfo.h"
 #include "formula/Calcora.h"
+#include "helpers/text/WithoutNoise.h"
 #include "platform/mfc/Wnd.h"
 
 namespace {
-
-// The last bits of a running sum depend on where it began. They must not decide how a half is rounded.
-double WithoutNoise(double value) {
-    char digits[32];
-    std::snprintf(digits, sizeof digits, "%.11e", value);
-    return std::strtod(digits, nullptr);
-}
 
 bool IsDrawn(const CTechLineData& line, const QXDrawData& data) {
     if (!(line.flags & TECHLINE_ITEMS))

@@ -122,6 +122,22 @@ TEST_F(IndicatorDiagram, APushedBarMovesEveryLine) {
     EXPECT_EQ(newest("KDJ"), "KDJ:12.340");
 }
 
+// No double is exactly 9.5725, and a running sum ends a little beside it.
+TEST_F(IndicatorDiagram, TheTitleAndTheTipRoundAHalfAlike) {
+    Answer(300);
+    common::KlineBar bar = diagram->GetKLineData()->GetBars().back();
+    for (const double close : {9572.5, 9572.5 + 1e-11, 9572.5 - 1e-11}) {
+        bar.close = close;
+        quotes->Push(quotes->lastId, bar);
+        Settle();
+        TitleItems items;
+        Pane("MA")->GetTitleItems(items, 1000);
+        EXPECT_EQ(items.back().strText, "MA:9.573");
+        const CTechLineData& line = *Pane("MA")->GetLines()[0];
+        EXPECT_EQ(line.FormatValue(line.values.back()), "9.573");
+    }
+}
+
 TEST_F(IndicatorDiagram, ADoubleClickGivesOneIndicatorAllTheRoomAndTakesItBack) {
     Answer(300);
     const CRect below(0, diagram->GetMainPane()->GetRect().bottom, 900, c_bottom);

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "helpers/text/WithoutNoise.h"
 #include "outside/sharedon/VersionDefine.h"
 
 CTechLineData::CTechLineData() : pen{-1, {}, 0xFFFFFF, 0, 0} {
@@ -21,10 +22,10 @@ CString CTechLineData::FormatValue(const QXDrawData& value) const {
         return CString();
     CString text;
     if (format.Find('%') < 0)
-        text.Format("%.3f", value.value);
+        text.Format("%.3f", WithoutNoise(value.value));
     else if (format.FindOneOf("DdIi") >= 0)
         text.Format(format.GetString(), static_cast<long long>(std::trunc(value.value)));
     else
-        text.Format(format.GetString(), value.value);
+        text.Format(format.GetString(), WithoutNoise(value.value));
     return text;
 }
