@@ -45,7 +45,8 @@ bool AskingPage::Ask(QDialog& box) {
     QEventLoop loop;
     connect(&box, &QDialog::finished, &loop, &QEventLoop::quit);
     box.winId();
-    box.windowHandle()->setTransientParent(WindowAround());
+    if (!isOnItsOwn)
+        box.windowHandle()->setTransientParent(WindowAround());
     m_open.push_back(&box);
     ++s_asking;
     box.show();

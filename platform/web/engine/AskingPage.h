@@ -32,6 +32,8 @@ public:
     void LeaveView();
     void EndIfLeft();  // when nothing holds it any more
 
+    // In a window that may lie behind the program's. What it asks, and all pages wait for, stands above all of them.
+    bool isOnItsOwn = false;
     // There until it is printed. The browser crashes, and the program with it, when such a page is stopped, led
     // elsewhere or ended, or its process is.
     QPointer<QObject> printing;

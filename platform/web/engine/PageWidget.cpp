@@ -446,6 +446,7 @@ void PageWidget::OpenWindow(QWebEngineNewWindowRequest& request) {
     settings.background = 0xFFFFFF;  // a page of any site, made for that
     auto* window = new PageWidget(m_page->profile(), settings, tell);
     window->m_first = m_first;
+    window->m_page->isOnItsOwn = true;
     connect(m_first, &QObject::destroyed, window, [window] { delete window; });
     window->setAttribute(Qt::WA_DeleteOnClose);
     window->resize(request.requestedGeometry().isEmpty() ? QSize(1000, 700) : request.requestedGeometry().size());
