@@ -61,8 +61,8 @@ const Pair* Find(const Pair (&pairs)[Count], int key) {
     return found == std::end(pairs) ? nullptr : found;
 }
 
-// The row's signs differ from country to country, and in some the digits are those with shift. Wide signs come from an
-// input method.
+// The row's signs differ from country to country, and in some the digits are those with shift: with Ctrl its keys stand
+// for their digits, alone for what they type. Wide signs come from an input method.
 constexpr unsigned c_placeOf1 = 10, c_placeOf0 = 19;
 constexpr int c_lastSign = 0x1FFF;
 
@@ -79,11 +79,12 @@ Pair KeyFrom(const QKeyEvent& event) {
     if (key >= Qt::Key_F1 && key <= Qt::Key_F24)
         return {key, VK_F1 + key - Qt::Key_F1};
     const unsigned place = event.nativeScanCode();
-    if (place >= c_placeOf1 && place <= c_placeOf0 && key <= c_lastSign)
+    const bool isOfRow = place >= c_placeOf1 && place <= c_placeOf0;
+    if (isOfRow && event.modifiers() & Qt::ControlModifier && key <= c_lastSign)
         return {key, place == c_placeOf0 ? '0' : static_cast<int>('1' + place - c_placeOf1)};
     if (const Pair* pair = Find(c_keys, key))
         return *pair;
-    if (const Pair* pair = place ? nullptr : Find(c_shifted, key))
+    if (const Pair* pair = place && !isOfRow ? nullptr : Find(c_shifted, key))
         return *pair;
     return {key, 0};
 }

@@ -56,6 +56,7 @@ TEST(KeysOfTheDesktop, AKeyOfTheRowOfDigitsIsItsDigitOnEveryKeyboard) {
                    {"French", 11, Qt::Key_Eacute, Qt::ControlModifier, '2'},
                    {"French", 11, Qt::Key_2, Qt::ControlModifier | Qt::ShiftModifier, '2'},
                    {"French", 15, Qt::Key_Minus, Qt::ControlModifier, '6'},
+                   {"French", 15, Qt::Key_Minus, Qt::NoModifier, VK_OEM_MINUS},
                    {"French", 19, Qt::Key_Agrave, Qt::ControlModifier, '0'},
                    {"French", 61, Qt::Key_Exclam, Qt::ControlModifier, 0},
                    {"American", 16, Qt::Key_7, Qt::ControlModifier, '7'},
