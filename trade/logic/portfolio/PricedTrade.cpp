@@ -76,6 +76,7 @@ void CPricedTrade::SetAmount(CTradeLine& line) {
     line.SetWaitEntrustAmount(amount);
     line.SetNeedEntrustAmount(amount);
     line.SetTotalNeedEntrustAmount(amount);
+    line.SetKeepsAmount(false);
 }
 
 void CPricedTrade::RecomputeAmount(CTradeLine& line) {
@@ -85,14 +86,15 @@ void CPricedTrade::RecomputeAmount(CTradeLine& line) {
     NotifyListeners(PortfolioCode_Amount, &line);
 }
 
-// An amount that the former holding does not explain was typed, and stays.
+// An amount other than the one last reckoned was typed, and stays. That is noted, for what is typed later may equal it.
 void CPricedTrade::FollowHolding(CTradeLine& line) {
     const std::pair former(line.GetCurrentAmount(), line.GetEnableSellAmount());
-    const bool isReckoned =
-        line.GetWaitEntrustAmount() == AmountOf(GetProcessItem(), line, IsByValue(), line.GetCurrentAmount());
     ReadHolding(line);
-    if (isReckoned && former != std::pair(line.GetCurrentAmount(), line.GetEnableSellAmount()))
-        RecomputeAmount(line);
+    if (former != std::pair(line.GetCurrentAmount(), line.GetEnableSellAmount())) {
+        line.SetKeepsAmount(line.GetKeepsAmount() || line.GetWaitEntrustAmount() != line.GetTotalNeedEntrustAmount());
+        if (!line.GetKeepsAmount())
+            RecomputeAmount(line);
+    }
     NotifyListeners(PortfolioCode_Holding, &line);
 }
 

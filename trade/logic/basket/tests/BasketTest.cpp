@@ -39,6 +39,11 @@ protected:
     int64_t Open() const { return Sum(Lines(), &CTradeLine::GetHangAmount); }
     int Send() { return Baskets().SendEntrust(c_unit, m_trade); }
 
+    void Type(int line, int64_t amount) {
+        Lines().GetAt(line)->SetNeedEntrustAmount(amount);
+        Lines().GetAt(line)->SetWaitEntrustAmount(amount);
+    }
+
     bool Save(const Constituents& constituents, int mode) {
         IBasketDetailList details;
         for (const Constituent& one : constituents) {
@@ -223,8 +228,7 @@ TEST_F(Basket, SellsNothingThatWasBoughtToday) {
 TEST_F(Basket, CountsWhatIsTradedByHandUntilItIsSent) {
     Prepare({{"600000", 2000}, {"000001", 2000, 1, c_sell}, {"600016", 2000}});
     Baskets().SetEntrustParam(m_trade, EntrustParam_UseHold, 1);
-    Lines().GetAt(2)->SetNeedEntrustAmount(700);  // typed
-    Lines().GetAt(2)->SetWaitEntrustAmount(700);
+    Type(2, 700);
     EXPECT_EQ(Waiting(), 900 + 2000 + 700);
     Fill(Place(c_buy, 500), 500);
     Fill(Place(c_sell, 800, "000001"), 800);
@@ -238,6 +242,25 @@ TEST_F(Basket, CountsWhatIsTradedByHandUntilItIsSent) {
     EXPECT_TRUE(Baskets().WithdrawEntrust(m_trade));
     EXPECT_TRUE(PumpUntil([&] { return Open() == 0; }));
     EXPECT_EQ(Waiting(), 300 + 1200 + 700) << "its own purchase counts once";
+}
+
+TEST_F(Basket, KeepsATypedAmountWhateverCanBeSold) {
+    const std::string first = Place(c_sell, 1500, "000001");
+    ASSERT_EQ(AwaitAgreement(), "");
+    Prepare({{"000001", 2000, 1, c_sell}});
+    EXPECT_EQ(Waiting(), 500);
+    Type(0, 0);
+    const std::string second = Place(c_sell, 500, "000001");
+    ASSERT_EQ(AwaitAgreement(), "");
+    Command("broker cancel " + first);
+    Command("broker cancel " + second);
+    ASSERT_EQ(AwaitAgreement(), "");
+    EXPECT_EQ(Waiting(), 0);
+
+    Type(0, 500);
+    Place(c_sell, 100, "000001");
+    ASSERT_EQ(AwaitAgreement(), "");
+    EXPECT_EQ(Waiting(), 500) << "as reckoned at first";
 }
 
 TEST_F(Basket, RefusedAndUnpricedLinesWaitAgain) {
