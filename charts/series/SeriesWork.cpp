@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <optional>
 #include <utility>
 
 #include "charts/Log.h"
@@ -62,6 +63,11 @@ void CSeriesWork::Take(int id, bool ok, common::QuoteRecord& record) {
             if (!m_answered)
                 m_restsAt = SteadyClock::Now() + std::min(SteadyClock::Now() - m_askedAt, c_longestRest);
             m_answered = true;
+            // Days that a formula takes are adjusted, too, even where no bar here differs.
+            if (m_next.request.adjust != m_order.asked.adjust) {
+                m_next.formulas.clear();
+                m_firstOfBars = m_calculation + 1;
+            }
             m_next.request = m_order.asked;
         }
     }
@@ -97,6 +103,42 @@ void CSeriesWork::Forget(const FormulaKey& formula) {
     m_changed = true;
 }
 
+// How many places further on the former bars stand now. A dividend changes their prices: then they are gone.
+static std::optional<int> FindFormer(const CKLineData::Bars& former, const CKLineData::Bars& bars) {
+    if (former.empty() || bars.empty())
+        return {};
+    const uint64_t time = std::max(former.front().time, bars.front().time);
+    const auto then = std::ranges::lower_bound(former, time, {}, &common::KlineBar::time);
+    const auto now = std::ranges::lower_bound(bars, time, {}, &common::KlineBar::time);
+    if (then == former.end() || now == bars.end() || then->time != now->time || then->open != now->open)
+        return {};
+    return static_cast<int>((now - bars.begin()) - (then - former.begin()));
+}
+
+// A copy, for the lines themselves are published.
+static FormulaLines Move(const FormulaLines& lines, int places, int bars) {
+    TechLines moved;
+    for (const auto& from : *lines.lines) {
+        CTechLineData& to = *moved.emplace_back(std::make_unique<CTechLineData>());
+        to.name = from->name;
+        to.statement = from->statement;
+        to.flags = from->flags;
+        to.pen = from->pen;
+        to.band = from->band;
+        to.format = from->format;
+        to.AllocValues(bars);
+        to.colors.resize(from->colors.empty() ? 0 : bars);
+        const int end = std::min<int>(from->values.size(), bars - places);
+        for (int i = std::max(-places, 0); i < end; ++i) {
+            const QXDrawData& value = from->values[i];
+            to.values[i + places] = {value.value, value.item ? std::make_unique<DrawingItem>(*value.item) : nullptr};
+            if (i < std::ssize(from->colors))
+                to.colors[i + places] = from->colors[i];
+        }
+    }
+    return {lines.title, std::make_shared<const TechLines>(std::move(moved))};
+}
+
 // Bars and lines go out together, so that they always agree. The bars do not wait where the chart has none yet, nor a
 // push for a slow calculation: its old lines still stand at the right bars.
 void CSeriesWork::Update() {
@@ -104,7 +146,8 @@ void CSeriesWork::Update() {
         return;
     m_changed = false;
     const IFeed::Change change = std::exchange(m_change, IFeed::unchanged);
-    const bool barsFirst = !m_next.bars || m_next.bars->empty() || (m_slow && change == IFeed::extended);
+    const auto former = m_next.bars ? m_next.bars : std::make_shared<const CKLineData::Bars>();
+    const bool barsFirst = former->empty() || (m_slow && change == IFeed::extended);
     if (change != IFeed::unchanged) {
         m_feed->Fill(m_next);
         m_next.refused = m_next.bars->empty();
@@ -115,17 +158,21 @@ void CSeriesWork::Update() {
     if (change != IFeed::unchanged) {
         if (barsFirst && !m_order.wish.formulas.empty())
             m_publish(std::make_shared<const ChartData>(m_next));
-        BeginCalculation(change);
+        BeginCalculation(change, *former);
     }
     if (CalculateMissing())
         m_publish(std::make_shared<const ChartData>(m_next));
 }
 
-void CSeriesWork::BeginCalculation(IFeed::Change change) {
+void CSeriesWork::BeginCalculation(IFeed::Change change, const CKLineData::Bars& former) {
     m_before = std::exchange(m_next.formulas, {});
     ++m_calculation;
     if (change == IFeed::replaced) {
-        m_before.clear();
+        const std::optional<int> places = FindFormer(former, *m_next.bars);
+        if (!places)
+            m_before.clear();
+        for (auto& [formula, lines] : m_before)
+            lines = Move(lines, *places, static_cast<int>(m_next.bars->size()));
         m_firstOfBars = m_calculation;
     }
     IFormulaCalc* calc = m_order.wish.calc;
@@ -161,13 +208,14 @@ bool CSeriesWork::CalculateMissing() {
     return true;
 }
 
+// Null lines: what they need did not come.
 static FormulaLines LinesOf(IFormulaCalc& calc, const FormulaKey& formula, int bars) {
     TechLines lines;
     for (int i = calc.GetLineCount(formula.name, formula.type); i > 0; --i)
         lines.emplace_back(std::make_unique<CTechLineData>())->AllocValues(bars);
     std::vector<CTechLineData*> pointers = Pointers(lines);
-    if (!pointers.empty())
-        calc.GetDrawData(formula.name, formula.type, &pointers);
+    if (!pointers.empty() && !calc.GetDrawData(formula.name, formula.type, &pointers))
+        return {};
     return {calc.GetIndexTitle(formula.name, formula.type), std::make_shared<const TechLines>(std::move(lines))};
 }
 
@@ -178,11 +226,15 @@ FormulaLines CSeriesWork::Calculate(const FormulaKey& formula) {
         return {title, std::make_shared<const TechLines>(LinesOfServer(id, formula.name))};
     if (!calc || m_next.bars->empty())
         return {title, std::make_shared<const TechLines>()};
-    if (!calc->AsksServers(formula.name, formula.type))
-        return LinesOf(*calc, formula, static_cast<int>(m_next.bars->size()));
-    CalculateBeside(formula);
-    const auto before = m_before.find(formula);
-    return before == m_before.end() ? FormulaLines{title, std::make_shared<const TechLines>()} : before->second;
+    const FormulaLines before =
+        m_before.try_emplace(formula, FormulaLines{title, std::make_shared<const TechLines>()}).first->second;
+    if (calc->AsksServers(formula.name, formula.type)) {
+        CalculateBeside(formula);
+        return before;
+    }
+    const int bars = static_cast<int>(m_next.bars->size());
+    const FormulaLines lines = LinesOf(*calc, formula, bars);
+    return lines.lines ? lines : Move(before, 0, bars);  // or its last figure would pass for that of the newest bar
 }
 
 // Who pages through securities shall not wait for what the formulas of the last one have asked for. So these ask
@@ -202,7 +254,8 @@ void CSeriesWork::CalculateBeside(const FormulaKey& formula) {
         [this, lines, formula, calculation = m_calculation] { TakeLines(formula, *lines, calculation); });
 }
 
-// Those of fewer bars still stand at the right ones, and newer lines follow. None: the chart was left meanwhile.
+// Those of fewer bars still stand at the right ones, and newer lines follow. None: the chart was left meanwhile, or no
+// server has answered. Then the former ones stay.
 void CSeriesWork::TakeLines(const FormulaKey& formula, FormulaLines lines, int calculation) {
     m_serverFormulas[formula] = false;
     if (!std::ranges::count(m_order.wish.formulas, formula) || !m_order.wish.calc || !m_next.bars)

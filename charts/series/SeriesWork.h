@@ -35,7 +35,7 @@ public:
 private:
     std::unique_ptr<IFeed> MakeFeed(const common::CodeProperty& code) const;
     void TakeLimits(const std::vector<common::TableQuote>& rows);
-    void BeginCalculation(IFeed::Change change);
+    void BeginCalculation(IFeed::Change change, const CKLineData::Bars& former);
     bool CalculateMissing();
     FormulaLines Calculate(const FormulaKey& formula);
     void CalculateBeside(const FormulaKey& formula);
@@ -58,6 +58,6 @@ private:
 
     int m_calculation = 0;                        // counts the bars given to the calculator
     int m_firstOfBars = 0;                        // the first one whose values stand at the present places
-    std::map<FormulaKey, FormulaLines> m_before;  // of the calculation before, at the same places
+    std::map<FormulaKey, FormulaLines> m_before;  // of the calculation before, at the present places
     std::map<FormulaKey, bool> m_serverFormulas;  // true: being calculated
 };

@@ -22,9 +22,11 @@ public:
     IFormulaCalc* CreateFormulaCalc(IIndexNotify*) override { return this; }
     int GetLineCount(const CString&, int) override { return 1; }
     int GetDrawData(const CString& name, int, std::vector<CTechLineData*>* lines) override {
-        while (name == slow && !server && !waits::WaitedWork::IsGivenUp())
+        while (name == slow && !server && !inVain && !waits::WaitedWork::IsGivenUp())
             waits::Until(waits::WaitedWork::IsGivenUp, 5);
         ++calculations;
+        if (name == slow && inVain)
+            return 0;
         CTechLineData& line = *lines->front();
         line.name = name;
         line.flags = TECHLINE_OUTPUT;
@@ -50,7 +52,7 @@ public:
     bool GetIndexChange(int, CIndexChangeInfo*) override { return false; }
     bool PrepareData(const common::KlineRequest&) override { return false; }
     int Calc(const CString&, int) override { return 0; }
-    bool AsksServers(const CString& name, int) override { return name == slow; }
+    bool AsksServers(const CString& name, int) override { return name == slow && !inVain; }
     bool GetLineInfo(const CString&, int, std::vector<CTechLineData*>*) override { return false; }
     bool SetCodeInfo(const common::CodeProperty&, short, int) override { return false; }
     unsigned short GetPeriod() override { return PERIOD_DAY; }
@@ -64,6 +66,7 @@ public:
     ExpPropery chosen;
     CString slow = "-";               // a formula that waits for its server
     std::atomic<bool> server{false};  // has answered
+    std::atomic<bool> inVain{false};  // it was asked
     std::atomic<int> calculations{0};
     std::multiset<CString> held;
     std::vector<common::KlineBar> bars;

@@ -119,6 +119,40 @@ TEST_F(Series, HoldsUpNoChartForAFormulaThatWaitsForItsServer) {
     EXPECT_EQ(ValuesOf("CAPAMO", {0}), std::vector{1.});
 }
 
+TEST_F(Series, LinesMoveAlongWithTheirBarsWhileOlderOnesAreAwaited) {
+    const FormulaKey slow{INDEX_TECHNICAL, "ZIG"};
+    const CKLineData::Bars all = WanderingBars(9), older(all.begin(), all.end() - 1);
+    formulas.slow = slow.name;
+    wish.formulas = {slow};
+    const struct {
+        const char* change;
+        CKLineData::Bars bars;
+        int adjust;
+        bool stay;
+    } cases[] = {{"a dividend", WanderingBars(8, 11000), 0, false},
+                 {"another adjustment", older, 1, false},
+                 {"older bars", older, 0, true}};
+    for (const auto& test : cases) {
+        ++wish.number;
+        wish.data.adjust = 0;
+        formulas.server = true;
+        series.Ask(wish, false);
+        quotes->Answer(quotes->lastId, {older.begin() + 6, older.end()});
+        ASSERT_TRUE(hand::WaitUntil([&] { return !Latest()->formulas.at(slow).lines->empty(); }));
+        formulas.server = false;
+        wish.data.adjust = test.adjust;
+        series.Ask(wish, true);
+        quotes->Answer(quotes->lastId, test.bars);
+        ASSERT_EQ(!Latest()->formulas.at(slow).lines->empty(), test.stay) << test.change;
+    }
+    const std::vector moved{INVALID_VALUE, all[6].close / 1000, all[7].close / 1000};
+    EXPECT_EQ(ValuesOf("ZIG", {5, 6, 7}), moved);
+    formulas.inVain = true;
+    quotes->Push(quotes->lastId, all.back());
+    EXPECT_EQ(ValuesOf("ZIG", {5, 6, 7}), moved);
+    EXPECT_EQ(ValuesOf("ZIG", {8}), std::vector{INVALID_VALUE}) << "no old figure for the newest bar";
+}
+
 TEST_F(Series, WhoPagesOnLeavesNoFormulaWaiting) {
     formulas.slow = "CAPAMO";
     wish.formulas = {{INDEX_TECHNICAL, "CAPAMO"}};
