@@ -44,7 +44,7 @@ bool CalcSeeded(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& n,
                     last += OrZero(x, k);
                     started = started || x.Has(k);
                 }
-                last /= run.exact;
+                last = MeanOf(last, run.exact, x[i]);
             } else {
                 continue;
             }
@@ -72,7 +72,7 @@ bool CalcMA(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& n) {
             first, run.end, run.count, [&x](int i) { return OrZero(x, i); }, Add,
             [&](int i, double sum) {
                 if (i >= hasValue)
-                    result[i] = sum / divisor;
+                    result[i] = MeanOf(sum, divisor, x[i]);
             });
     }
     return true;
@@ -100,7 +100,7 @@ bool CalcWMA(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& n) {
             },
             [&](int i, const Part& window) {
                 if (window.present > 0)
-                    result[i] = window.weighted / weights;
+                    result[i] = MeanOf(window.weighted, weights, x[i]);
             });
     }
     return true;
@@ -128,7 +128,7 @@ bool CalcXMA(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& n) {
             },
             [&](int i, const Part& window) {
                 if (window.present > 0)
-                    result[i - ahead] = window.sum / window.present;
+                    result[i - ahead] = MeanOf(window.sum, window.present, x[i - ahead]);
             });
     }
     return true;

@@ -102,7 +102,7 @@ bool CalcAVEDEV(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& n)
             }
             if (!complete)
                 continue;
-            const double mean = sum / run.exact;
+            const double mean = MeanOf(sum, run.exact, x[i]);
             double deviation = 0;
             for (int k = i - run.count + 1; k <= i; ++k)
                 deviation += std::abs(x[k] - mean);
@@ -114,7 +114,7 @@ bool CalcAVEDEV(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& n)
 
 bool CalcDEVSQ(CCalcSeries& result, const CCalcSeries& x, const CCalcSeries& n) {
     return CalcMoments(result, x, x, n, 1, [](const Moments& window, double n) {
-        const double off = window.meanX - window.count * window.meanX / n;
+        const double off = window.meanX - window.meanX * (window.count / n);
         return window.product + window.count * off * off;
     });
 }

@@ -1,7 +1,15 @@
 #pragma once
 
 #include <algorithm>
+#include <cmath>
 #include <vector>
+
+// The mean at a bar with the value `current`. Summed up and divided, equal values miss themselves by their last digits,
+// and an indicator of a price that stands still would be made of nothing but that.
+inline double MeanOf(double sum, double divisor, double current) {
+    const double mean = sum / divisor;
+    return std::abs(mean - current) < std::abs(current) * 1e-12 ? current : mean;
+}
 
 // Joins the values of the bars i - length + 1 .. i for every bar i from `first` to `end`, and hands each result to
 // emit(i, joined). Two joins a bar, however long the window: it is the tail of one block of bars and the head of the

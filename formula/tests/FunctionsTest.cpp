@@ -232,9 +232,12 @@ TEST_F(FormulaFixture, SlidingWindowsAgreeWithWalkingOverThem) {
     }
 }
 
-TEST_F(FormulaFixture, APriceThatStandsStillHasNoSlope) {
+// OR asks for exactly 0, as a division does.
+TEST_F(FormulaFixture, APriceThatStandsStillShowsNoMovement) {
     const std::vector<common::KlineBar> bars = BarsOf(std::vector<double>(12000, 1599.99));
-    for (const char* source : {"SLOPE(C,2)<>0", "FORCAST(C,5)-C<>0"}) {
+    for (const char* source :
+         {"SLOPE(C,2)<>0", "FORCAST(C,5)-C<>0", "MA(C,23)-C OR 0", "WMA(C,23)-C OR 0", "XMA(C,23)-C OR 0",
+          "EXPMEMA(C,23)-C OR 0", "MEMA(C,23)-C OR 0", "AVEDEV(C,23) OR 0", "DEVSQ(C,23) OR 0"}) {
         const std::vector<double> moves = Calc(source, bars).TakeValues();
         EXPECT_EQ(std::ranges::count(moves, 1), 0) << source;
     }
