@@ -16,8 +16,19 @@ AskingPage::AskingPage(QWebEngineProfile* profile, QObject* parent) : QWebEngine
     // What was forbidden to one page is not forbidden to the next. One that only renames itself stays the same.
     connect(this, &QWebEnginePage::urlChanged, this, [this] {
         if (isLoading())
-            m_asked = 0, m_isSilenced = false;
+            m_asked = 0, m_isSilenced = false, EndPrint();
     });
+    connect(this, &QWebEnginePage::renderProcessTerminated, this, [this] {
+        delete wish;
+        EndPrint();
+    });
+}
+
+// The browser answers what is still open while it ends the page.
+AskingPage::~AskingPage() {
+    --s_there;
+    delete wish;
+    delete printing;
 }
 
 // The page's own native window is a child of it.
@@ -29,6 +40,13 @@ QWindow* AskingPage::WindowAround() const {
     return window;
 }
 
+QWindow* AskingPage::MainWindow() const {
+    QWindow* window = opener ? opener->WindowAround() : WindowAround();
+    while (window && window->transientParent())
+        window = window->transientParent();
+    return window;
+}
+
 bool AskingPage::IsHeard() {
     const QWebEngineView* view = QWebEngineView::forPage(this);
     return (!m_isSilenced && view && view->isVisible()) || Refuse();
@@ -37,16 +55,11 @@ bool AskingPage::IsHeard() {
 bool AskingPage::Ask(QDialog& box) {
     if (!IsHeard())
         return false;
-    if (m_asked++ > 0) {
-        auto* silence = new QCheckBox(QStringLiteral("不再显示此页面的提示"));
-        connect(silence, &QCheckBox::toggled, this, [this](bool isSilenced) { m_isSilenced = isSilenced; });
-        box.findChild<QDialogButtonBox*>()->addButton(silence, QDialogButtonBox::ResetRole);  // at the left
-    }
+    // The main window would cover what all pages wait for.
+    box.setWindowFlag(Qt::WindowStaysOnTopHint, opener);
+    Introduce(box, opener ? nullptr : WindowAround());
     QEventLoop loop;
     connect(&box, &QDialog::finished, &loop, &QEventLoop::quit);
-    box.winId();
-    if (!isOnItsOwn)
-        box.windowHandle()->setTransientParent(WindowAround());
     m_open.push_back(&box);
     ++s_asking;
     box.show();
@@ -55,6 +68,17 @@ bool AskingPage::Ask(QDialog& box) {
     std::erase(m_open, &box);
     EndIfLeft();
     return box.result() == QDialog::Accepted;
+}
+
+void AskingPage::Introduce(QDialog& box, QWindow* owner) {
+    if (m_asked++ > 0) {
+        auto* silence = new QCheckBox(QStringLiteral("不再显示此页面的提示"));
+        connect(silence, &QCheckBox::toggled, this, [this](bool isSilenced) { m_isSilenced = isSilenced; });
+        connect(this, &QWebEnginePage::urlChanged, silence, &QWidget::hide);  // it would silence the next page
+        box.findChild<QDialogButtonBox*>()->addButton(silence, QDialogButtonBox::ResetRole);  // at the left
+    }
+    box.winId();
+    box.windowHandle()->setTransientParent(owner);
 }
 
 // A script that asks on and on would never let the page go elsewhere: it ends with its process.
@@ -76,7 +100,7 @@ void AskingPage::EndProcess() {
 
 bool AskingPage::IsWithUser() const {
     constexpr int c_onItsWay = 1000;  // to its box, through a busy program
-    return printing || !m_open.empty() || (told.isValid() && !told.hasExpired(c_onItsWay));
+    return wish || printing || saving || !m_open.empty() || (told.isValid() && !told.hasExpired(c_onItsWay));
 }
 
 void AskingPage::CloseBoxes() {
@@ -86,6 +110,7 @@ void AskingPage::CloseBoxes() {
 
 void AskingPage::ListenAgain() {
     CloseBoxes();
+    saving.clear();
     m_asked = 0;
     m_isSilenced = false;
 }
@@ -97,6 +122,11 @@ void AskingPage::LeaveView() {
     if (printing)
         connect(qApp, &QCoreApplication::aboutToQuit, this, [this] { delete this; });
     CloseBoxes();
+}
+
+void AskingPage::EndPrint() {
+    delete printing;
+    EndIfLeft();
 }
 
 void AskingPage::EndIfLeft() {

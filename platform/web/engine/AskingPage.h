@@ -14,7 +14,7 @@ class QWindow;
 class AskingPage : public QWebEnginePage {
 public:
     AskingPage(QWebEngineProfile* profile, QObject* parent);
-    ~AskingPage() override { --s_there; }
+    ~AskingPage() override;
 
     // False: the page is not seen, or was told to ask no more. Counts what it asks all the same.
     bool IsHeard();
@@ -23,8 +23,13 @@ public:
     void ListenAgain();                   // the program leads it elsewhere: what was open or forbidden is over
     void CloseBoxes();                    // with no for an answer
     void EndProcess();                    // of a script that does not end
+    bool Refuse();                        // an answer without a box; always false
+    void EndPrint();                      // the PDF is there, or will never be
     bool IsWithUser() const;              // he has not heard or answered all yet
     QWindow* WindowAround() const;        // of the program; null without a view
+    QWindow* MainWindow() const;          // the one that this belongs to
+    // Before a box is shown. From the second on, the user can silence the page there.
+    void Introduce(QDialog& box, QWindow* owner);
     // Some page waits for an answer, and the browser with it: no page hears anything.
     static bool IsAnyAsking() { return s_asking > 0; }
     static bool IsAnyThere() { return s_there > 0; }
@@ -32,17 +37,17 @@ public:
     void LeaveView();
     void EndIfLeft();  // when nothing holds it any more
 
-    // In a window that may lie behind the program's. What it asks, and all pages wait for, stands above all of them.
-    bool isOnItsOwn = false;
-    // There until it is printed. The browser crashes, and the program with it, when such a page is stopped, led
-    // elsewhere or ended, or its process is.
+    QPointer<AskingPage> opener;  // set: a page in a window of its own, that came from this one of the program
+    QPointer<QObject> wish;       // to be printed, until its script has given a sign of life
+    // There while its PDF is made. The browser crashes, and the program with it, when such a page is stopped or ended,
+    // or its process is; led elsewhere, it may lose the PDF.
     QPointer<QObject> printing;
+    QPointer<QDialog> saving;  // asks for the PDF's place, and outlives the page
 
 protected:
     QElapsedTimer told;  // since the last thing that the program was to tell the user
 
     bool IsSilenced() const { return m_isSilenced; }
-    bool Refuse();  // an answer without a box; always false
     void javaScriptAlert(const QUrl& origin, const QString& text) override;
     bool javaScriptConfirm(const QUrl& origin, const QString& text) override;
     bool javaScriptPrompt(const QUrl& origin, const QString& text, const QString& field, QString* result) override;

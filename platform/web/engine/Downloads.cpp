@@ -51,37 +51,35 @@ void OnStateChanged(const QWebEngineDownloadRequest& download) {
                                reason < QWebEngineDownloadRequest::UserCanceled);
 }
 
-// There until the file is.
-class Print : public QObject {
-public:
-    explicit Print(AskingPage& page) : m_page(&page) {
-        connect(&page, &QWebEnginePage::renderProcessTerminated, this, &QObject::deleteLater);
-        connect(&page, &QObject::destroyed, this, &QObject::deleteLater);
+struct SaveBox : FileBox {
+    explicit SaveBox(const QString& name)
+        : FileBox(AcceptSave, QStandardPaths::writableLocation(QStandardPaths::DownloadLocation)) {
+        selectFile(name);
     }
-    ~Print() override {
-        if (m_page) {
-            m_page->printing.clear();
-            m_page->EndIfLeft();
-        }
-        if (!place.file.filePath().isEmpty() && !isSaved)
-            TellFailure(place, false);
-    }
-
-    Place place;
-    bool isSaved = false;
-
-private:
-    const QPointer<AskingPage> m_page;
 };
 
 // Without a file: the user wants none. The box takes long to make, and a page may ask on and on.
 Place AskForPlace(AskingPage& page, const QString& name) {
     if (!page.IsHeard())
         return {};
-    FileBox box(QFileDialog::AcceptSave, QStandardPaths::writableLocation(QStandardPaths::DownloadLocation));
-    box.selectFile(name);
+    SaveBox box(name);
     const QPointer<QWindow> window = page.WindowAround();
     return {page.Ask(box) ? QFileInfo(box.selectedFiles().value(0)) : QFileInfo(), window};
+}
+
+// Holds no page: the user may take his time.
+void OfferPdf(AskingPage& page, const QString& name, const QPointer<QWindow>& owner, const QByteArray& pdf) {
+    auto* box = new SaveBox(name);
+    box->setAttribute(Qt::WA_DeleteOnClose);
+    QObject::connect(box, &QDialog::accepted, [=] {
+        const Place place{QFileInfo(box->selectedFiles().value(0)), owner};
+        QSaveFile file(place.file.filePath());
+        if (pdf.isEmpty() || !file.open(QFile::WriteOnly) || file.write(pdf) < pdf.size() || !file.commit())
+            TellFailure(place, false);
+    });
+    page.saving = box;
+    page.Introduce(*box, owner);
+    box->show();
 }
 
 }  // namespace
@@ -102,26 +100,36 @@ void SaveDownload(QWebEngineDownloadRequest* download) {
     download->accept();
 }
 
+// Of a page that hangs the browser makes no PDF, and the page could never be left. So its script is asked for a sign of
+// life first, after a pause: one that hangs right after its wish would still give it.
 void PrintToFile(AskingPage& page) {
-    if (page.printing)
-        return;  // a page could print without end
-    const QPointer<Print> print(new Print(page));
-    page.printing = print;
-    QTimer::singleShot(0, &page, [&page, print] {  // not from inside a signal of the browser
-        // A page without a title has its address for one, with the user's token.
-        const QString name = page.title().section('?', 0, 0).left(80).replace('/', ' ');
-        const Place place = AskForPlace(page, name + ".pdf");
-        if (!print)
-            return;
-        if (place.file.filePath().isEmpty())
-            return delete print;
-        print->place = place;
-        page.printToPdf([print](const QByteArray& pdf) {
-            if (!print)
+    constexpr int c_pause = 10;
+    if (page.wish || page.printing || page.saving)
+        page.Refuse();  // a page could print without end
+    if (page.saving)
+        page.saving->raise();
+    if (page.printing || page.saving)
+        return;
+    delete page.wish;  // its sign of life would come from inside this one
+    page.wish = new QObject(&page);
+    // A page without a title has its address for one, with the user's token.
+    const QString name = page.title().section('?', 0, 0).left(80).replace('/', ' ') + ".pdf";
+    const auto print = [&page, name, owner = QPointer(page.MainWindow())] {
+        page.printing = new QObject(&page);
+        page.printToPdf([=, &page, printing = page.printing](const QByteArray& pdf) {
+            if (!printing)
                 return;
-            QSaveFile file(print->place.file.filePath());
-            print->isSaved = !pdf.isEmpty() && file.open(QFile::WriteOnly) && file.write(pdf) >= 0 && file.commit();
-            delete print;
+            OfferPdf(page, name, owner, pdf);
+            page.EndPrint();
+        });
+    };
+    QTimer::singleShot(c_pause, page.wish, [=, &page, wish = page.wish] {
+        page.runJavaScript("0", [=, &page](const QVariant&) {
+            if (!wish)
+                return;
+            delete wish;
+            if (page.IsHeard())
+                print();
         });
     });
 }

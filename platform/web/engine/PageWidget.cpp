@@ -24,6 +24,7 @@
 #include <utility>
 
 #include "platform/system/Paths.h"
+#include "platform/user/Input.h"
 #include "platform/web/engine/Downloads.h"
 #include "platform/web/engine/Values.h"
 
@@ -353,6 +354,8 @@ void PageWidget::AddScripts() {
 }
 
 void PageWidget::Connect() {
+    m_closing.setSingleShot(true);
+    connect(&m_closing, &QTimer::timeout, this, &PageWidget::CloseWhenDone);
     m_patience.setSingleShot(true);
     connect(&m_patience, &QTimer::timeout, this, [this] {
         if (m_page->printing)
@@ -446,19 +449,24 @@ void PageWidget::OpenWindow(QWebEngineNewWindowRequest& request) {
     settings.background = 0xFFFFFF;  // a page of any site, made for that
     auto* window = new PageWidget(m_page->profile(), settings, tell);
     window->m_first = m_first;
-    window->m_page->isOnItsOwn = true;
+    window->m_page->opener = m_first->m_page;
     connect(m_first, &QObject::destroyed, window, [window] { delete window; });
     window->setAttribute(Qt::WA_DeleteOnClose);
     window->resize(request.requestedGeometry().isEmpty() ? QSize(1000, 700) : request.requestedGeometry().size());
     connect(window->m_page, &QWebEnginePage::titleChanged, window, &QWidget::setWindowTitle);
+    // For a window that only a script writes the browser makes no settings, and crashes when it paints that.
+    window->m_page->runJavaScript("0");
     request.openIn(window->m_page);
-    window->show();
+    QWebEngineSettings& own = *window->m_page->settings();
+    own.setAttribute(QWebEngineSettings::ErrorPageEnabled, own.testAttribute(QWebEngineSettings::ErrorPageEnabled));
+    QTimer::singleShot(0, window, &QWidget::show);
 }
 
-// Pages tell something, or print, and close themselves in one go.
+// Pages tell something, or print, and close themselves in one go. What the program shows in their place would take the
+// keyboard from another program that is in front.
 void PageWidget::CloseWhenDone() {
-    if (m_page->IsWithUser())
-        QTimer::singleShot(100, this, &PageWidget::CloseWhenDone);
+    if (m_page->IsWithUser() || (m_first == this && !GetForegroundWindow()))
+        m_closing.start(100);
     else if (m_first != this)
         close();
     else

@@ -73,6 +73,7 @@ private:
     std::function<void()> m_coming;                                  // asks again for what has not come yet
     std::shared_ptr<bool> m_isAlive = std::make_shared<bool>(true);  // the page before
     QTimer m_patience;
+    QTimer m_closing;                           // looks whether it may be closed by now
     bool m_isNotice = false;                    // what loads
     QUrl m_started;                             // the page that began to load last
     int m_load = 0;                             // the program's last one

@@ -15,8 +15,10 @@
 #include "outside/sharedon/tests/StandIn.h"
 #include "platform/display/Application.h"
 #include "platform/display/ComputersTime.h"
+#include "platform/display/Requests.h"
 #include "platform/system/Clock.h"
 #include "platform/system/Files.h"
+#include "platform/system/Paths.h"
 #include "platform/testing/Hand.h"
 #include "platform/testing/PrintGbk.h"
 #include "platform/testing/TemporaryInstallation.h"
@@ -96,6 +98,14 @@ protected:
             }
         });
         return found;
+    }
+
+    bool SavesPrint(int milliseconds = 20000) {  // in the installation, under the name that is proposed
+        const auto save = [](QDialog& box) {
+            static_cast<QFileDialog&>(box).setDirectory(QString::fromStdString(paths::InstallationFolder()));
+            QMetaObject::invokeMethod(&box, "accept");
+        };
+        return hand::WaitUntil([&] { return WithBox(save); }, milliseconds);
     }
 
     std::atomic<bool> hasPicture = false, isPictureAsked = false, hasSentIcon = false, isLate = true;
@@ -530,15 +540,17 @@ TEST_F(WebPage, AsksOnceForADownloadThatFailsAndSaysSo) {
 TEST_F(WebPage, ThatPrintsItselfBecomesAPdf) {
     const TemporaryInstallation folder;
     ASSERT_TRUE(Open("/first"));
-    Run("document.title = '风险/揭示?token=1'; print()");
+    Run("document.title = '风险/揭示?token=1'; print(); close()");
     const auto answer = [&](QDialog& box) {
         auto& question = static_cast<QFileDialog&>(box);
         EXPECT_TRUE(question.selectedFiles().value(0).endsWith(u"/风险 揭示.pdf"));
+        EXPECT_FALSE(heard.mayClose);
         question.setDirectory(QString::fromStdString(folder.Folder()));
         QMetaObject::invokeMethod(&question, "accept");
     };
     EXPECT_TRUE(hand::WaitUntil([&] { return WithBox(answer); }));
     EXPECT_TRUE(hand::WaitUntil([&] { return files::Read("风险 揭示.pdf").starts_with("%PDF"); }));
+    EXPECT_TRUE(hand::WaitUntil([&] { return heard.mayClose; }));
 }
 
 TEST_F(WebPage, ClosesItselfWhenTheUserHasReadWhatItTells) {
@@ -552,37 +564,33 @@ TEST_F(WebPage, ClosesItselfWhenTheUserHasReadWhatItTells) {
     EXPECT_TRUE(hand::WaitUntil([&] { return heard.mayClose; }));
 }
 
-TEST_F(WebPage, IsPrintedThoughItIsClosedMeanwhile) {
-    const TemporaryInstallation folder;
-    const auto answer = [&](QDialog& box) {
-        static_cast<QFileDialog&>(box).setDirectory(QString::fromStdString(folder.Folder()));
-        QMetaObject::invokeMethod(&box, "accept");
-    };
+TEST_F(WebPage, ClosesItselfOnlyWhenNoOtherProgramHasTheKeyboard) {
     ASSERT_TRUE(Open("/first"));
-    Run("document.body.innerHTML = '<p>text</p>'.repeat(5000); document.title = 'long'; print(); close()");
-    EXPECT_TRUE(hand::WaitUntil([&] { return WithBox(answer); }));
-    EXPECT_FALSE(heard.mayClose);
-    page = web::Page::Create(top, {0, 50, 600, 400}, heard, settings);
-    EXPECT_TRUE(hand::WaitUntil([&] { return files::Read("long.pdf").starts_with("%PDF"); }, 20000));
-    ASSERT_TRUE(Open("/first"));
-    Run("document.title = 'short'; print(); close()");
-    EXPECT_TRUE(hand::WaitUntil([&] { return WithBox(answer); }));
+    display::Input other;
+    other.kind = display::Input::Deactivated;
+    display::SendInput(other);
+    hand::Settle();
+    Run("close()");
+    EXPECT_FALSE(hand::WaitUntil([&] { return heard.mayClose; }, 300));
+    SetForegroundWindow(top);
     EXPECT_TRUE(hand::WaitUntil([&] { return heard.mayClose; }));
-    EXPECT_TRUE(files::Exists("short.pdf"));
 }
 
-TEST_F(WebPage, IsPrintedThoughItIsStoppedOrLedElsewhereMeanwhile) {
-    const TemporaryInstallation folder;
-    const auto answer = [&](QDialog& box) {
-        static_cast<QFileDialog&>(box).setDirectory(QString::fromStdString(folder.Folder()));
-        QMetaObject::invokeMethod(&box, "accept");
-    };
-    ASSERT_TRUE(Open("/first"));
-    Run("document.body.innerHTML = '<p>text</p>'.repeat(3000); document.title = 'long'; print(); 0");
-    EXPECT_TRUE(hand::WaitUntil([&] { return WithBox(answer); }));
-    page->Stop();
-    EXPECT_TRUE(Open("/second"));
-    EXPECT_TRUE(files::Read("long.pdf").starts_with("%PDF"));
+TEST_F(WebPage, IsPrintedThoughItIsClosedStoppedOrLedElsewhereMeanwhile) {
+    const std::pair<const char*, std::function<void()>> ways[] = {
+        {"closed", [&] { page = web::Page::Create(top, {0, 50, 600, 400}, heard, settings); }},
+        {"stopped", [&] { page->Stop(); }},
+        {"left", [&] { EXPECT_TRUE(Open("/second")); }}};
+    for (const auto& [name, leave] : ways) {
+        const TemporaryInstallation folder;
+        ASSERT_TRUE(Open("/first"));
+        Run("document.body.innerHTML = '<p>text</p>'.repeat(3000); document.title = '';"
+            "onbeforeprint = () => document.title += '!'; print(); 0");
+        ASSERT_TRUE(hand::WaitUntil([&] { return heard.title == "!!"; }));  // the second time it is for the PDF
+        leave();
+        EXPECT_TRUE(SavesPrint()) << name;
+        EXPECT_TRUE(hand::WaitUntil([&] { return files::Read("!.pdf").starts_with("%PDF"); })) << name;
+    }
 }
 
 TEST_F(WebPage, ThatPrintsOnAndOnUnseenHoldsNobody) {
@@ -849,6 +857,13 @@ TEST_F(WebPage, WhoseScriptNeverEndsIsLeftWithItsProcess) {
     ASSERT_TRUE(hang());
     ShowWindow(page->Window(), SW_HIDE);
     EXPECT_TRUE(hand::WaitUntil([&] { return heard.failed; }, 20000)) << "it is known that it has to come anew";
+    ShowWindow(page->Window(), SW_SHOW);
+    for (const char* script : {"print(); for (;;);", "for (;;) print();"}) {
+        ASSERT_TRUE(Open("/first"));
+        page->RunScript(CString("setTimeout(() => { ") + script + " })");
+        EXPECT_FALSE(SavesPrint(500)) << script;
+        EXPECT_TRUE(Open("/second")) << script;
+    }
 }
 
 TEST_F(WebPage, ComesAlsoWhenTheProcessOfTheOneBeforeEnds) {
