@@ -115,7 +115,8 @@ static std::optional<int> FindFormer(const CKLineData::Bars& former, const CKLin
     return static_cast<int>((now - bars.begin()) - (then - former.begin()));
 }
 
-// A copy, for the lines themselves are published.
+// A copy, for the lines themselves are published. The newest bar gets no figure: it would stand still while trades go
+// on.
 static FormulaLines Move(const FormulaLines& lines, int places, int bars) {
     TechLines moved;
     for (const auto& from : *lines.lines) {
@@ -128,7 +129,7 @@ static FormulaLines Move(const FormulaLines& lines, int places, int bars) {
         to.format = from->format;
         to.AllocValues(bars);
         to.colors.resize(from->colors.empty() ? 0 : bars);
-        const int end = std::min<int>(from->values.size(), bars - places);
+        const int end = std::min<int>(from->values.size(), bars - 1 - places);
         for (int i = std::max(-places, 0); i < end; ++i) {
             const QXDrawData& value = from->values[i];
             to.values[i + places] = {value.value, value.item ? std::make_unique<DrawingItem>(*value.item) : nullptr};
@@ -234,7 +235,7 @@ FormulaLines CSeriesWork::Calculate(const FormulaKey& formula) {
     }
     const int bars = static_cast<int>(m_next.bars->size());
     const FormulaLines lines = LinesOf(*calc, formula, bars);
-    return lines.lines ? lines : Move(before, 0, bars);  // or its last figure would pass for that of the newest bar
+    return lines.lines ? lines : Move(before, 0, bars);
 }
 
 // Who pages through securities shall not wait for what the formulas of the last one have asked for. So these ask
@@ -255,11 +256,14 @@ void CSeriesWork::CalculateBeside(const FormulaKey& formula) {
 }
 
 // Those of fewer bars still stand at the right ones, and newer lines follow. None: the chart was left meanwhile, or no
-// server has answered. Then the former ones stay.
+// server has answered.
 void CSeriesWork::TakeLines(const FormulaKey& formula, FormulaLines lines, int calculation) {
     m_serverFormulas[formula] = false;
     if (!std::ranges::count(m_order.wish.formulas, formula) || !m_order.wish.calc || !m_next.bars)
         return;
+    const auto former = m_next.formulas.find(formula);
+    if (!lines.lines && former != m_next.formulas.end())
+        lines = Move(former->second, 0, static_cast<int>(m_next.bars->size()));
     if (calculation >= m_firstOfBars && lines.lines) {
         m_next.formulas[formula] = std::move(lines);
         m_changed = true;

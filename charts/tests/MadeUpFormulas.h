@@ -52,7 +52,7 @@ public:
     bool GetIndexChange(int, CIndexChangeInfo*) override { return false; }
     bool PrepareData(const common::KlineRequest&) override { return false; }
     int Calc(const CString&, int) override { return 0; }
-    bool AsksServers(const CString& name, int) override { return name == slow && !inVain; }
+    bool AsksServers(const CString& name, int) override { return name == slow && asks; }
     bool GetLineInfo(const CString&, int, std::vector<CTechLineData*>*) override { return false; }
     bool SetCodeInfo(const common::CodeProperty&, short, int) override { return false; }
     unsigned short GetPeriod() override { return PERIOD_DAY; }
@@ -67,6 +67,7 @@ public:
     CString slow = "-";               // a formula that waits for its server
     std::atomic<bool> server{false};  // has answered
     std::atomic<bool> inVain{false};  // it was asked
+    std::atomic<bool> asks{true};     // again
     std::atomic<int> calculations{0};
     std::multiset<CString> held;
     std::vector<common::KlineBar> bars;

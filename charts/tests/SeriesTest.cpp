@@ -145,12 +145,17 @@ TEST_F(Series, LinesMoveAlongWithTheirBarsWhileOlderOnesAreAwaited) {
         quotes->Answer(quotes->lastId, test.bars);
         ASSERT_EQ(!Latest()->formulas.at(slow).lines->empty(), test.stay) << test.change;
     }
-    const std::vector moved{INVALID_VALUE, all[6].close / 1000, all[7].close / 1000};
+    const std::vector moved{INVALID_VALUE, all[6].close / 1000, INVALID_VALUE};  // no old figure for the newest bar
     EXPECT_EQ(ValuesOf("ZIG", {5, 6, 7}), moved);
+    formulas.server = true;
+    ASSERT_TRUE(hand::WaitUntil([&] { return ValuesOf("ZIG", {7})[0] != INVALID_VALUE; }));
     formulas.inVain = true;
-    quotes->Push(quotes->lastId, all.back());
-    EXPECT_EQ(ValuesOf("ZIG", {5, 6, 7}), moved);
-    EXPECT_EQ(ValuesOf("ZIG", {8}), std::vector{INVALID_VALUE}) << "no old figure for the newest bar";
+    quotes->Push(quotes->lastId, all[7]);
+    EXPECT_TRUE(hand::WaitUntil([&] { return ValuesOf("ZIG", {5, 6, 7})[2] == INVALID_VALUE; }));
+    EXPECT_EQ(ValuesOf("ZIG", {6}), std::vector{all[6].close / 1000});
+    formulas.asks = false;
+    quotes->Push(quotes->lastId, all[8]);
+    EXPECT_EQ(ValuesOf("ZIG", {6, 8}), (std::vector{all[6].close / 1000, INVALID_VALUE}));
 }
 
 TEST_F(Series, WhoPagesOnLeavesNoFormulaWaiting) {
