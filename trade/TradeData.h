@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 #include "platform/text/CString.h"
 
 class IAccount;
@@ -74,6 +76,7 @@ public:
     // A wish that comes too soon after the last load is made up for when the pause is over.
     virtual int RequestData(int kind, int synchronous) = 0;
     virtual int GetListLine(int kind) = 0;  // the connect handle on which the list's load began; 0: it was never loaded
+    virtual uint64_t GetListTime(int kind) = 0;  // when it began, by SteadyClock; the list may lack what came later
     // The orders or deals are of another day. Listeners hear only of the next list, and may point into the former one
     // until then.
     virtual void ForgetRows(int kind) = 0;

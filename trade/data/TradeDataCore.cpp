@@ -80,6 +80,11 @@ int CTradeDataCore::GetListLine(int kind) {
     return manager ? manager->GetListLine() : 0;
 }
 
+uint64_t CTradeDataCore::GetListTime(int kind) {
+    const CTradeDataMng* manager = ManagerOf(kind);
+    return manager ? manager->GetListTime() : 0;
+}
+
 void CTradeDataCore::ForgetRows(int kind) {
     if (CTradeDataMng* manager = ManagerOf(kind))
         return manager->ForgetRows();

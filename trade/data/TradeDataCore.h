@@ -26,6 +26,7 @@ public:
 
     int RequestData(int kind, int synchronous) override;
     int GetListLine(int kind) override;
+    uint64_t GetListTime(int kind) override;
     void ForgetRows(int kind) override;
     IStockEntrustMng* GetStockEntrustMng() override;
     IFundList* GetFundList() override { return ListAs<IFundList>(TradeData_Fund); }

@@ -4,6 +4,7 @@
 #include <string>
 #include <utility>
 
+#include "outside/sharedon/TimeLimits.h"
 #include "trade/model/Catalogue.h"
 
 namespace {
@@ -36,6 +37,7 @@ void CTradeDataMng::ForgetRows() {
     m_load.reset();
     m_completedAt.reset();
     m_currentLine = 0;
+    m_currentTime = 0;
     if (m_current)
         m_forgotten.push_back(std::exchange(m_current, Held<IDataList>(NewAnswerList(m_query.requestNo))));
 }
@@ -57,7 +59,8 @@ int CTradeDataMng::Start(bool synchronous) {
     }
     m_wanted = false;
     m_later.Stop();
-    m_load = Load{std::to_string(++m_lastLoad), CPagedAnswer(m_line.GetPageSize()), m_line.GetConnectHandle()};
+    m_load = Load{std::to_string(++m_lastLoad), CPagedAnswer(m_line.GetPageSize()), m_line.GetConnectHandle(),
+                  SteadyClock::Now()};
     return synchronous ? LoadAtOnce() : SendPage();
 }
 
@@ -153,6 +156,7 @@ void CTradeDataMng::Complete() {
     const Held<IDataList> former = std::exchange(m_current, m_load->answer.TakeRows());
     const auto forgotten = std::exchange(m_forgotten, {});
     m_currentLine = m_load->line;
+    m_currentTime = m_load->time;
     m_load.reset();
     m_completedAt = m_line.Now();
     if (m_wanted)

@@ -25,6 +25,7 @@ public:
 
     IDataList* GetList() const { return m_current.get(); }
     int GetListLine() const { return m_currentLine; }
+    uint64_t GetListTime() const { return m_currentTime; }
 
     // While a load runs, or too soon after one, it answers 1 and loads later: what led to the wish may be newer than
     // the list that is coming.
@@ -46,6 +47,7 @@ private:
         CString number;  // its pages carry it: those of a load that was given up can still come
         CPagedAnswer answer;
         int line;  // the account's when it began
+        uint64_t time;
         DWORD sentAt = 0;
     };
 
@@ -65,6 +67,7 @@ private:
     Held<IDataList> m_current;
     std::vector<Held<IDataList>> m_forgotten;  // listeners may point into these until they are told the next list
     int m_currentLine = 0;
+    uint64_t m_currentTime = 0;
     std::optional<Load> m_load;
     int m_lastLoad = 0;
     std::optional<DWORD> m_completedAt;

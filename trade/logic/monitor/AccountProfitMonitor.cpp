@@ -173,6 +173,7 @@ void CAccountProfitMonitor::EndDay(int brokersDate) {
     const Tasks ended = std::exchange(m_tasks, {});
     std::erase_if(m_sent, [](const auto& entry) { return !entry.second.entrustNo.IsEmpty(); });
     m_lastTaskId = 0;
+    m_asked.clear();
     m_day.Begin(brokersDate);
     if (!ended.empty())
         SaveTasks();
@@ -342,22 +343,33 @@ int64_t CAccountProfitMonitor::HeldOf(const MonitorValues& task, int64_t& sellab
     return stocks ? stocks->GetHoldAmounts(FormatCodeKey(task.code), task.code.type, task.tradeUnit, sellable) : 0;
 }
 
-int CAccountProfitMonitor::HoldListId() const {
-    const IStockHoldList* holds = m_data.GetStockHoldList();
-    return holds ? holds->GetListId() : 0;
+// One fall can fire several tasks, before the holdings tell of the first.
+int64_t CAccountProfitMonitor::LeftOf(const MonitorValues& task, int64_t sellable) const {
+    for (const auto& [id, sent] : m_sent) {
+        const MonitorValues& other = sent.task->Values();
+        if (other.direction == EntrustSide_Buy && other.code == task.code && other.tradeUnit == task.tradeUnit &&
+            sent.takenAt > m_data.GetListTime(TradeData_StockHold))
+            sellable -= sent.amount;
+    }
+    return sellable;
 }
 
-// A fall can deal an order and fire its task at once, or another one when the exchange rejects a sale. What was held or
-// free before must not pass for all that can be sold.
-bool CAccountProfitMonitor::IsNewerThanHoldings(const CProfitMonitorTask& task) const {
-    constexpr uint64_t c_holdingsCome = 5000;
-    const auto isRecent = [now = SteadyClock::Now()](uint64_t time) { return now - time < c_holdingsCome; };
-    const int64_t bought = task.Values().dealAmount;
+// What was held or free before a purchase dealt, or before another sale ended, must not pass for all that can be sold.
+// So holdings that would cut the order are asked for anew, once. What they do not tell at all, the broker decides.
+bool CAccountProfitMonitor::AwaitsHoldings(const MonitorValues& task) {
+    constexpr uint64_t c_longestWait = 5000;
+    const int line = m_account.GetConnectHandle();
     int64_t sellable = 0;
-    const int64_t held = HeldOf(task.Values(), sellable);
-    const bool lacksPurchase = held < bought && sellable > 0 && isRecent(task.DealtAt());
-    const bool lacksFreed = sellable < bought && m_rejection.holdListId == HoldListId() && isRecent(m_rejection.time);
-    return task.Values().direction == EntrustSide_Buy && (lacksPurchase || lacksFreed);
+    if (task.direction != EntrustSide_Buy || !line || !HeldOf(task, sellable))
+        return false;
+    const int64_t left = LeftOf(task, sellable);
+    if (left >= task.dealAmount)
+        return false;
+    const auto [asked, isFirst] = m_asked.try_emplace({task.id, line}, SteadyClock::Now());
+    if (isFirst)
+        m_data.RequestData(TradeData_StockHold, 0);
+    const bool isOld = m_data.GetListTime(TradeData_StockHold) < asked->second || left < sellable;
+    return isOld && SteadyClock::Now() - asked->second < c_longestWait;
 }
 
 // The one order of a task is not spent on a line that is down for a moment, nor while the exchange takes none.
@@ -376,7 +388,7 @@ void CAccountProfitMonitor::Wait() {
 // Stored as finished first: whatever ends the program from there on, the task cannot fire again, nor can another one
 // sell the same purchase.
 void CAccountProfitMonitor::executeEnstrust(const Task& task, const CProfitMonitorTask::Crossing& crossing) {
-    if (MustWait() || IsNewerThanHoldings(*task))
+    if (MustWait() || AwaitsHoldings(task->Values()))
         return Wait();
     task->Fire(crossing);
     Tasks others;
@@ -418,7 +430,7 @@ CString CAccountProfitMonitor::Send(const Task& task, const Tasks& others) {
     if (!stocks->Entrust(order.get()))
         return order->GetResultText().IsEmpty() ? TradeText(c_textServerFault) : order->GetResultText();
     order.release();
-    m_sent[m_lastOrderId] = {task, others, amount, sellable, {}};
+    m_sent[m_lastOrderId] = {task, others, amount};
     return {};
 }
 
@@ -428,13 +440,7 @@ int64_t CAccountProfitMonitor::OrderableAmount(const MonitorValues& task, int64_
     const int hand = HandOf(FormatCodeKey(task.code), task.code.type);
     if (task.direction != EntrustSide_Buy)
         return RoundBuyAmount(task.dealAmount, hand);
-    int64_t left = sellable;
-    for (const auto& [id, sent] : m_sent) {  // one fall can fire several tasks, before the holdings tell of the first
-        const MonitorValues& other = sent.task->Values();
-        if (other.direction == EntrustSide_Buy && other.code == task.code && other.tradeUnit == task.tradeUnit &&
-            sent.sellable == sellable)
-            left -= sent.amount;
-    }
+    const int64_t left = LeftOf(task, sellable);
     if (left <= 0)
         return task.dealAmount;
     return RoundSaleRest(std::min<int64_t>(task.dealAmount, left), left, hand);
@@ -455,7 +461,9 @@ void CAccountProfitMonitor::OnVQNotify(int orderId, LPARAM request) {
     if (const CString number = order->GetEntrustNo(); !number.IsEmpty()) {
         answer.Format(TradeText(c_textAccepted), number);
         found.mapped().entrustNo = number;
+        found.mapped().takenAt = SteadyClock::Now();
         m_sent.insert(std::move(found));
+        m_data.RequestData(TradeData_StockHold, 0);
     }
     sent.task->SetOutcome(true, answer);
     SaveTasks();
@@ -477,18 +485,18 @@ void CAccountProfitMonitor::FollowSentOrders() {
         const IDataItem* row =
             isListed ? rows->FindIf([&](const IDataItem& one) { return key.Matches(one); }) : nullptr;
         const int status = row ? EntrustStatusOf(row->GetString("entrust_status")) : EntrustStatus_None;
-        if (status == EntrustStatus_Rejected && !row->GetInt64("business_amount"))
+        const bool isRejected = status == EntrustStatus_Rejected && !row->GetInt64("business_amount");
+        if (isRejected)
             rejected.push_back(sent);
-        return HasEnded(status);
+        return isRejected || (HasEnded(status) && sent.takenAt <= m_data.GetListTime(TradeData_StockHold));
     });
-    if (!rejected.empty())
-        m_rejection = {SteadyClock::Now(), HoldListId()};
     for (const SentOrder& sent : rejected)
         EndRefused(sent, "委托单是废单！");
 }
 
 // It has stopped no loss: the other tasks on the purchase go on.
 void CAccountProfitMonitor::EndRefused(const SentOrder& sent, const CString& answer) {
+    m_asked.clear();  // what it had bound is free again
     sent.task->SetOutcome(false, answer);
     SaveTasks();
     ReportOutcome(sent.task, answer);

@@ -39,12 +39,8 @@ private:
         Task task;
         Tasks others;  // that gave way to it
         int64_t amount;
-        int64_t sellable;   // as the holdings told it then
-        CString entrustNo;  // once the broker has taken it
-    };
-    struct Rejection {  // by the exchange, of the last such order
-        uint64_t time = 0;
-        int holdListId = 0;  // the holdings as they were told until then
+        CString entrustNo;              // once the broker has taken it
+        uint64_t takenAt = UINT64_MAX;  // holdings that were asked for earlier may not tell of it
     };
 
     int GetDataMask() override;
@@ -70,8 +66,8 @@ private:
     bool IsLineComingBack() const;
     bool MustWait() const { return IsLineComingBack() || !IsExchangeTrading(); }
     int64_t HeldOf(const MonitorValues& task, int64_t& sellable) const;
-    int HoldListId() const;
-    bool IsNewerThanHoldings(const CProfitMonitorTask& task) const;
+    int64_t LeftOf(const MonitorValues& task, int64_t sellable) const;
+    bool AwaitsHoldings(const MonitorValues& task);
     void Wait();
     void executeEnstrust(const Task& task, const CProfitMonitorTask::Crossing& crossing);
     CString Send(const Task& task, const Tasks& others);  // why nothing has left; empty: it is under way
@@ -98,7 +94,7 @@ private:
     std::vector<int> m_watching;      // the tasks for which quotes were last asked
     std::map<int, SentOrder> m_sent;  // until they end; by a number of their own: task ids begin anew each day
     int m_lastOrderId = 0;
-    Rejection m_rejection;
+    std::map<std::pair<int, int>, uint64_t> m_asked;  // by task and line: when it had the holdings loaded anew
     COneShotTimer m_wait;
     CQuoteSubscription m_quotes;
 };

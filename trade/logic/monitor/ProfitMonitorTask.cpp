@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "outside/sharedon/TimeLimits.h"
 #include "platform/system/Clock.h"
 #include "trade/channel/Core.h"
 #include "trade/feedora/Feedora.h"
@@ -96,7 +95,6 @@ int CProfitMonitorTask::TakeDeal(const IStockEntrustItem& row) {
             m_values.entrustNo, m_values.dealPrice, m_values.dealAmount, Address());
         return -1;
     }
-    m_dealtAt = SteadyClock::Now();
     CalcLimitPrices();
     m_values.state = (m_values.state & MonitorState_Stopped) | MonitorState_Monitoring;
     orderixLog.Info(

@@ -30,7 +30,6 @@ public:
     void Init(const StockUserInfo* info);  // null, in both: the code is not known
     void UpdateStockInfo(const StockUserInfo* info);
     bool HasStockInfo() const { return m_hasStockInfo; }
-    uint64_t DealtAt() const { return m_dealtAt; }  // by SteadyClock, when that was seen; 0: before this start
 
     int Execute(const IStockEntrustItem& row);  // 1: it has moved on; -1: not its order, or a row that is of no use
     // `security` tells today's limits, as soon as they are known.
@@ -59,7 +58,6 @@ private:
 
     MonitorValues m_values;
     CString m_orderDate;  // the broker's, as soon as a row has told it
-    uint64_t m_dealtAt = 0;
     bool m_hasStockInfo = false;
     bool m_firedAsStopLoss = false;
     int m_stateBeforeEnd = MonitorState_Constructed;  // of a task that gave way

@@ -9,6 +9,7 @@
 #include "platform/user/User.h"
 #include "trade/InfoCenter.h"
 #include "trade/feedora/Feedora.h"
+#include "trade/logic/base/LogicLimits.h"
 #include "trade/logic/base/OrderMark.h"
 #include "trade/logic/base/TradeDay.h"
 #include "trade/logic/monitor/AccountProfitMonitor.h"
@@ -319,6 +320,38 @@ TEST_F(StopLoss, SellsAllOfAPurchaseThatDealsInTheFall) {
     ASSERT_TRUE(AwaitTrigger());
     Command("gateway late 0");
     EXPECT_THAT(Sales(), ElementsAre("300@97.990"));
+}
+
+// No push has led to a new list, and the line goes down before the one comes that the task has asked for.
+TEST_F(StopLoss, AsksForHoldingsThatAreOlderThanItsPurchaseAlsoOnANewLine) {
+    const std::string number = Order(300, 100);
+    AddTask(number);
+    Show(98);
+    Command("broker push late 60000");
+    Command("broker fill " + number + " 300 100");
+    Command("broker push late 0");
+    Command("gateway late 500");
+    Data().GetStockEntrustMng()->QueryEntrust(number.c_str(), "1", "");
+    ASSERT_TRUE(PumpUntil([&] { return State() == MonitorState_Monitoring; }));
+    PumpFor(300);
+    Command("gateway close");
+    Command("gateway drop");
+    ASSERT_TRUE(PumpUntil([&] { return !m_account->GetConnectHandle(); }));
+    SteadyClock::Advance(6000);
+    logicLimits.start = 1000;
+    Command("gateway late 0");
+    Command("gateway open");
+    ASSERT_TRUE(AwaitTrigger());
+    EXPECT_THAT(Sales(), ElementsAre("300@97.990"));
+}
+
+TEST_F(StopLoss, SellsASecondPurchaseWhileTheSaleOfTheFirstIsOpen) {
+    SetPrice(98);
+    for (const int purchase : {1, 2}) {
+        AddTask(Buy(c_bond, "1", 100, 300));
+        ASSERT_TRUE(AwaitTrigger(purchase));
+    }
+    EXPECT_THAT(Sales(), ElementsAre("300@97.990", "300@97.990"));
 }
 
 TEST_F(StopLoss, WhatTheHoldingsTellOfAnUnansweredSaleCountsOnce) {
