@@ -16,7 +16,7 @@ AskingPage::AskingPage(QWebEngineProfile* profile, QObject* parent) : QWebEngine
     // What was forbidden to one page is not forbidden to the next. One that only renames itself stays the same.
     connect(this, &QWebEnginePage::urlChanged, this, [this] {
         if (isLoading())
-            m_asked = 0, m_isSilenced = false, EndPrint();
+            m_asked = 0, m_isSilenced = false;
     });
     connect(this, &QWebEnginePage::renderProcessTerminated, this, [this] {
         delete wish;
@@ -37,13 +37,6 @@ QWindow* AskingPage::WindowAround() const {
     QWindow* window = view ? view->window()->windowHandle() : nullptr;
     while (window && window->parent())
         window = window->parent();
-    return window;
-}
-
-QWindow* AskingPage::MainWindow() const {
-    QWindow* window = opener ? opener->WindowAround() : WindowAround();
-    while (window && window->transientParent())
-        window = window->transientParent();
     return window;
 }
 
@@ -110,6 +103,7 @@ void AskingPage::CloseBoxes() {
 
 void AskingPage::ListenAgain() {
     CloseBoxes();
+    delete wish;
     saving.clear();
     m_asked = 0;
     m_isSilenced = false;

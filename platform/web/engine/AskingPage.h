@@ -27,7 +27,6 @@ public:
     void EndPrint();                      // the PDF is there, or will never be
     bool IsWithUser() const;              // he has not heard or answered all yet
     QWindow* WindowAround() const;        // of the program; null without a view
-    QWindow* MainWindow() const;          // the one that this belongs to
     // Before a box is shown. From the second on, the user can silence the page there.
     void Introduce(QDialog& box, QWindow* owner);
     // Some page waits for an answer, and the browser with it: no page hears anything.
@@ -38,7 +37,7 @@ public:
     void EndIfLeft();  // when nothing holds it any more
 
     QPointer<AskingPage> opener;  // set: a page in a window of its own, that came from this one of the program
-    QPointer<QObject> wish;       // to be printed, until its script has given a sign of life
+    QPointer<QObject> wish;       // to be printed, until it has come and its script has given a sign of life
     // There while its PDF is made. The browser crashes, and the program with it, when such a page is stopped or ended,
     // or its process is; led elsewhere, it may lose the PDF.
     QPointer<QObject> printing;

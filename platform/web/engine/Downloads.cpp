@@ -79,6 +79,12 @@ void OfferPdf(AskingPage& page, const QString& name, const QPointer<QWindow>& ow
     });
     page.saving = box;
     page.Introduce(*box, owner);
+    // Without its owner, which may be a dialog that is closed, it would fall behind the program.
+    const auto stayInSight = [box] { box->windowHandle()->setFlag(Qt::WindowStaysOnTopHint); };
+    if (owner)
+        QObject::connect(owner, &QObject::destroyed, box, stayInSight);
+    else
+        stayInSight();
     box->show();
 }
 
@@ -111,10 +117,13 @@ void PrintToFile(AskingPage& page) {
     if (page.printing || page.saving)
         return;
     delete page.wish;  // its sign of life would come from inside this one
-    page.wish = new QObject(&page);
+    auto* pause = new QTimer(&page);
+    pause->setSingleShot(true);
+    page.wish = pause;
     // A page without a title has its address for one, with the user's token.
     const QString name = page.title().section('?', 0, 0).left(80).replace('/', ' ') + ".pdf";
-    const auto print = [&page, name, owner = QPointer(page.MainWindow())] {
+    const QPointer<QWindow> owner = page.opener ? page.opener->WindowAround() : page.WindowAround();
+    const auto print = [=, &page] {
         page.printing = new QObject(&page);
         page.printToPdf([=, &page, printing = page.printing](const QByteArray& pdf) {
             if (!printing)
@@ -123,13 +132,16 @@ void PrintToFile(AskingPage& page) {
             page.EndPrint();
         });
     };
-    QTimer::singleShot(c_pause, page.wish, [=, &page, wish = page.wish] {
+    QObject::connect(pause, &QTimer::timeout, [=, &page, wish = page.wish] {
         page.runJavaScript("0", [=, &page](const QVariant&) {
-            if (!wish)
+            if (!wish || page.isLoading())
                 return;
             delete wish;
             if (page.IsHeard())
                 print();
         });
     });
+    // One that has led itself on is printed when the next has come.
+    QObject::connect(&page, &QWebEnginePage::loadFinished, pause, [=] { pause->start(c_pause); });
+    pause->start(c_pause);
 }

@@ -4,6 +4,7 @@
 #include <QDir>
 #include <QElapsedTimer>
 #include <QGridLayout>
+#include <QGuiApplication>
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QMenu>
@@ -24,7 +25,6 @@
 #include <utility>
 
 #include "platform/system/Paths.h"
-#include "platform/user/Input.h"
 #include "platform/web/engine/Downloads.h"
 #include "platform/web/engine/Values.h"
 
@@ -465,7 +465,7 @@ void PageWidget::OpenWindow(QWebEngineNewWindowRequest& request) {
 // Pages tell something, or print, and close themselves in one go. What the program shows in their place would take the
 // keyboard from another program that is in front.
 void PageWidget::CloseWhenDone() {
-    if (m_page->IsWithUser() || (m_first == this && !GetForegroundWindow()))
+    if (m_page->IsWithUser() || (m_first == this && !QGuiApplication::focusWindow()))
         m_closing.start(100);
     else if (m_first != this)
         close();
@@ -497,6 +497,7 @@ void PageWidget::TellAsked(const QUrl& address, Standing standing) {
 }
 
 void PageWidget::ShowFailure(const QUrl& address, const QString& reason, int status) {
+    delete m_page->wish;  // the notice is not what was to be printed
     const QString text = QString::fromLatin1(c_failure).arg(
         QStringLiteral("页面打不开"), QStringLiteral("请检查网络后重试"),
         QString::fromLatin1(address.toEncoded()).toHtmlEscaped(), QStringLiteral("重新加载"));

@@ -6,6 +6,7 @@
 #include <QListView>
 #include <QMouseEvent>
 #include <QTreeView>
+#include <QWindow>
 
 #include <csignal>
 #include <filesystem>
@@ -15,7 +16,6 @@
 #include "outside/sharedon/tests/StandIn.h"
 #include "platform/display/Application.h"
 #include "platform/display/ComputersTime.h"
-#include "platform/display/Requests.h"
 #include "platform/system/Clock.h"
 #include "platform/system/Files.h"
 #include "platform/system/Paths.h"
@@ -90,12 +90,14 @@ protected:
     // The box that a page shows. False: there is none.
     bool WithBox(const std::function<void(QDialog&)>& act) {
         bool found = false;
-        AskEmbedded(page->Window(), [&](void*) {
+        AskEmbedded(page->Window(), [&](void* widget) {
             for (QWidget* window : QApplication::topLevelWidgets()) {
                 auto* box = qobject_cast<QDialog*>(window);
                 if (!found && box && box->isVisible())
                     found = true, act(*box);
             }
+            if (found)  // as desktops do when a box has gone
+                static_cast<QWidget*>(widget)->activateWindow();
         });
         return found;
     }
@@ -566,13 +568,10 @@ TEST_F(WebPage, ClosesItselfWhenTheUserHasReadWhatItTells) {
 
 TEST_F(WebPage, ClosesItselfOnlyWhenNoOtherProgramHasTheKeyboard) {
     ASSERT_TRUE(Open("/first"));
-    display::Input other;
-    other.kind = display::Input::Deactivated;
-    display::SendInput(other);
-    hand::Settle();
+    AskEmbedded(page->Window(), [](void*) { QWidget().show(); });  // the user leaves the program from a window of Qt's
     Run("close()");
     EXPECT_FALSE(hand::WaitUntil([&] { return heard.mayClose; }, 300));
-    SetForegroundWindow(top);
+    AskEmbedded(page->Window(), [](void* widget) { static_cast<QWidget*>(widget)->activateWindow(); });
     EXPECT_TRUE(hand::WaitUntil([&] { return heard.mayClose; }));
 }
 
@@ -591,6 +590,40 @@ TEST_F(WebPage, IsPrintedThoughItIsClosedStoppedOrLedElsewhereMeanwhile) {
         EXPECT_TRUE(SavesPrint()) << name;
         EXPECT_TRUE(hand::WaitUntil([&] { return files::Read("!.pdf").starts_with("%PDF"); })) << name;
     }
+}
+
+TEST_F(WebPage, ThatLeadsItselfOnIsPrintedWhenTheNextHasCome) {
+    const TemporaryInstallation folder;
+    ASSERT_TRUE(Open("/first"));
+    Run("setTimeout(() => { print(); location = '/slow'; }); 0");
+    EXPECT_FALSE(SavesPrint(500));
+    hasPicture = true;
+    hasPicture.notify_all();
+    EXPECT_TRUE(SavesPrint());
+}
+
+TEST_F(WebPage, InADialogIsPrintedByABoxAboveItThatOutlivesIt) {
+    const QWindow* owner = nullptr;
+    Qt::WindowFlags flags;
+    const auto look = [&](QDialog& box) {
+        owner = box.windowHandle()->transientParent();
+        flags = box.windowHandle()->flags();
+    };
+    const QWindow* around = nullptr;
+    {
+        const TestWindow dialog{WS_POPUP | WS_VISIBLE, {150, 150, 600, 400}, top};
+        page = web::Page::Create(dialog, {0, 0, 400, 200}, heard, settings);
+        ASSERT_TRUE(Open("/first"));
+        Run("print(); 0");
+        ASSERT_TRUE(hand::WaitUntil([&] { return WithBox(look); }));
+        AskEmbedded(page->Window(),
+                    [&](void* widget) { around = static_cast<QWidget*>(widget)->window()->windowHandle(); });
+        EXPECT_EQ(owner, around);
+        EXPECT_FALSE(flags & Qt::WindowStaysOnTopHint);
+        page = web::Page::Create(top, {0, 50, 600, 400}, heard, settings);
+    }
+    EXPECT_TRUE(hand::WaitUntil([&] { return WithBox(look) && flags & Qt::WindowStaysOnTopHint; }));
+    EXPECT_TRUE(WithBox([](QDialog& box) { box.reject(); }));
 }
 
 TEST_F(WebPage, ThatPrintsOnAndOnUnseenHoldsNobody) {
