@@ -611,7 +611,7 @@ void PageWidget::Load(const web::Request& wanted, int load) {
 }
 
 void PageWidget::Do(QWebEnginePage::WebAction action) {
-    m_page->ListenAgain();
+    ListenAgain();
     if (m_next && action == QWebEnginePage::Reload)
         return;  // what is about to come is new
     if (action == QWebEnginePage::Stop) {

@@ -33,7 +33,10 @@ public:
     ~PageWidget() override;
 
     void Load(const web::Request& request, int load);
-    void ListenAgain() { m_page->ListenAgain(); }  // the program leads it elsewhere
+    void ListenAgain() {  // the program leads it elsewhere
+        m_closing.stop();
+        m_page->ListenAgain();
+    }
     void ShowAlert(const CString& text);
     void SetHost(Hosting::Tell tell, std::function<void(POINT screen)> menuWanted);
     void SetRules(const web::PageRules& rules);

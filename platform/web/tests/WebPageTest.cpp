@@ -568,11 +568,21 @@ TEST_F(WebPage, ClosesItselfWhenTheUserHasReadWhatItTells) {
 
 TEST_F(WebPage, ClosesItselfOnlyWhenNoOtherProgramHasTheKeyboard) {
     ASSERT_TRUE(Open("/first"));
-    AskEmbedded(page->Window(), [](void*) { QWidget().show(); });  // the user leaves the program from a window of Qt's
+    const auto comeBack = [&] {
+        AskEmbedded(page->Window(), [](void* widget) { static_cast<QWidget*>(widget)->activateWindow(); });
+    };
+    const auto leave = [&] { AskEmbedded(page->Window(), [](void*) { QWidget().show(); }); };  // from a window of Qt's
+    leave();
     Run("close()");
     EXPECT_FALSE(hand::WaitUntil([&] { return heard.mayClose; }, 300));
-    AskEmbedded(page->Window(), [](void* widget) { static_cast<QWidget*>(widget)->activateWindow(); });
+    comeBack();
     EXPECT_TRUE(hand::WaitUntil([&] { return heard.mayClose; }));
+    heard.mayClose = false;
+    leave();
+    Run("close()");
+    ASSERT_TRUE(Open("/second"));
+    comeBack();
+    EXPECT_FALSE(hand::WaitUntil([&] { return heard.mayClose; }, 300)) << "it was the page before";
 }
 
 TEST_F(WebPage, IsPrintedThoughItIsClosedStoppedOrLedElsewhereMeanwhile) {
