@@ -343,15 +343,19 @@ int64_t CAccountProfitMonitor::HeldOf(const MonitorValues& task, int64_t& sellab
     return stocks ? stocks->GetHoldAmounts(FormatCodeKey(task.code), task.code.type, task.tradeUnit, sellable) : 0;
 }
 
-// One fall can fire several tasks, before the holdings tell of the first.
+// One fall can fire several tasks, before the holdings tell of the first. Those that are older than its answer may tell
+// of it all the same.
 int64_t CAccountProfitMonitor::LeftOf(const MonitorValues& task, int64_t sellable) const {
+    int64_t left = sellable, leftByLast = INT64_MIN;
     for (const auto& [id, sent] : m_sent) {
         const MonitorValues& other = sent.task->Values();
         if (other.direction == EntrustSide_Buy && other.code == task.code && other.tradeUnit == task.tradeUnit &&
-            sent.takenAt > m_data.GetListTime(TradeData_StockHold))
-            sellable -= sent.amount;
+            sent.takenAt > m_data.GetListTime(TradeData_StockHold)) {
+            left -= sent.amount;
+            leftByLast = sent.left;
+        }
     }
-    return sellable;
+    return std::min(std::max(left, leftByLast), sellable);
 }
 
 // What was held or free before a purchase dealt, or before another sale ended, must not pass for all that can be sold.
@@ -430,7 +434,7 @@ CString CAccountProfitMonitor::Send(const Task& task, const Tasks& others) {
     if (!stocks->Entrust(order.get()))
         return order->GetResultText().IsEmpty() ? TradeText(c_textServerFault) : order->GetResultText();
     order.release();
-    m_sent[m_lastOrderId] = {task, others, amount};
+    m_sent[m_lastOrderId] = {task, others, amount, LeftOf(task->Values(), sellable) - amount};
     return {};
 }
 
@@ -490,13 +494,14 @@ void CAccountProfitMonitor::FollowSentOrders() {
             rejected.push_back(sent);
         return isRejected || (HasEnded(status) && sent.takenAt <= m_data.GetListTime(TradeData_StockHold));
     });
+    if (!rejected.empty())
+        m_asked.clear();  // what they had bound is free again
     for (const SentOrder& sent : rejected)
         EndRefused(sent, "委托单是废单！");
 }
 
 // It has stopped no loss: the other tasks on the purchase go on.
 void CAccountProfitMonitor::EndRefused(const SentOrder& sent, const CString& answer) {
-    m_asked.clear();  // what it had bound is free again
     sent.task->SetOutcome(false, answer);
     SaveTasks();
     ReportOutcome(sent.task, answer);

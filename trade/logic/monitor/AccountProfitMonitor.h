@@ -39,6 +39,7 @@ private:
         Task task;
         Tasks others;  // that gave way to it
         int64_t amount;
+        int64_t left;                   // for the next ones
         CString entrustNo;              // once the broker has taken it
         uint64_t takenAt = UINT64_MAX;  // holdings that were asked for earlier may not tell of it
     };

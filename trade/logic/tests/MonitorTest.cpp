@@ -359,7 +359,7 @@ TEST_F(StopLoss, WhatTheHoldingsTellOfAnUnansweredSaleCountsOnce) {
     AddTask(Buy(c_bond, "1", 100, 30), 3);
     Command("broker place 10001 019400 sell 100 80");  // of 180
     ASSERT_TRUE(PumpUntil([&] { return Holding(c_bond)->GetEnableAmount() == 100; }));
-    Command("gateway late 3000");
+    Command("gateway late 9000");
     SetPrice(98.5);
     ASSERT_TRUE(PumpUntil([&] { return BrokersBook().rbegin()->second.amount == 40; }));
     Command("gateway late 0");
