@@ -81,10 +81,16 @@ void OfferPdf(AskingPage& page, const QString& name, const QPointer<QWindow>& ow
     page.Introduce(*box, owner);
     // Without its owner, which may be a dialog that is closed, it would fall behind the program.
     const auto stayInSight = [box] { box->windowHandle()->setFlag(Qt::WindowStaysOnTopHint); };
-    if (owner)
+    if (owner) {
         QObject::connect(owner, &QObject::destroyed, box, stayInSight);
-    else
+        // Desktops minimise it with its owner. When that is a dialog, which is hidden meanwhile, they leave it so.
+        QObject::connect(owner, &QWindow::visibleChanged, box, [box](bool isVisible) {
+            if (isVisible)
+                QTimer::singleShot(0, box, [box] { box->hide(), box->showNormal(); });
+        });
+    } else {
         stayInSight();
+    }
     box->show();
 }
 
@@ -112,8 +118,10 @@ void PrintToFile(AskingPage& page) {
     constexpr int c_pause = 10;
     if (page.wish || page.printing || page.saving)
         page.Refuse();  // a page could print without end
-    if (page.saving)
+    if (page.saving) {
+        page.saving->showNormal();
         page.saving->raise();
+    }
     if (page.printing || page.saving)
         return;
     delete page.wish;  // its sign of life would come from inside this one
@@ -133,8 +141,8 @@ void PrintToFile(AskingPage& page) {
         });
     };
     QObject::connect(pause, &QTimer::timeout, [=, &page, wish = page.wish] {
-        page.runJavaScript("0", [=, &page](const QVariant&) {
-            if (!wish || page.isLoading())
+        page.runJavaScript("document.readyState", [=, &page](const QVariant& state) {
+            if (!wish || (page.isLoading() && state != "complete"))
                 return;
             delete wish;
             if (page.IsHeard())
