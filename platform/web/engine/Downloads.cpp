@@ -141,8 +141,8 @@ void PrintToFile(AskingPage& page) {
         });
     };
     QObject::connect(pause, &QTimer::timeout, [=, &page, wish = page.wish] {
-        page.runJavaScript("document.readyState", [=, &page](const QVariant& state) {
-            if (!wish || (page.isLoading() && state != "complete"))
+        page.runJavaScript("0", [=, &page](const QVariant&) {
+            if (!wish || page.isLoading())
                 return;
             delete wish;
             if (page.IsHeard())
