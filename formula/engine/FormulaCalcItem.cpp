@@ -28,6 +28,22 @@ void MeetNewer(CCalcSeries& older, const CCalcSeries& newer, int first, int end,
     }
 }
 
+// A zigzag knows no turn where `newer` begins: it holds from where it meets the older values, and is the same as they
+// from there on. A line that only nears or crosses them holds from the first bar; so does one that meets them late, or
+// its newest figures would be others than in a short chart.
+int FindMeeting(const CCalcSeries& older, const CCalcSeries& newer, int first, int end, int shift) {
+    const auto isNear = [&](int bar) {
+        return newer.Has(bar) && std::abs(newer[bar] - older[bar + shift]) <= std::abs(newer[bar]) * 0.000000001;
+    };
+    int bar = first;
+    while (bar < end && !isNear(bar))
+        ++bar;
+    if (bar >= end - (end - first) / 4)
+        return first;
+    const auto values = newer.Values().begin();
+    return std::equal(values + bar, values + end, older.Values().begin() + bar + shift) ? bar : first;
+}
+
 }  // namespace
 
 CFormulaCalcItem::CFormulaCalcItem(std::shared_ptr<CIndexFormula> formula, CSpecialNameIndex specialNames)
@@ -80,7 +96,7 @@ void CFormulaCalcItem::CopyLines(std::vector<CIndexLine>& lines, int bars, int s
         lines[i].flags |= m_lines[i].flags;
         const int first = std::max({-shift, from.Count() - newest, 0}), end = std::min(from.Count(), bars - shift);
         MeetNewer(lines[i].result, from, first, end, shift);
-        for (int bar = first; bar < end; ++bar)
+        for (int bar = FindMeeting(lines[i].result, from, first, end, shift); bar < end; ++bar)
             lines[i].result.CopyBar(bar + shift, from, bar);
     }
 }

@@ -226,13 +226,13 @@ TEST_F(AllBars, MinutesBeginWithADay) {
 
 TEST_F(AllBars, AChartThatWasPagedFarBackHasTheSameFiguresAndMore) {
     for (int i = 0; i < 110 * 240; ++i) {
-        const double close = 10 + std::sin(i * 0.01) + 0.1 * std::cos(i * 1.3);
-        server->bars.push_back(Bar(china::DateFromDays(china::DaysFromDate(20240102) + i / 240), close, close, close,
+        const double close = 10 + std::sin(i * 0.01) + 0.1 * std::cos(i * 1.3), slow = 10 + std::sin(i * 0.00125);
+        server->bars.push_back(Bar(china::DateFromDays(china::DaysFromDate(20240102) + i / 240), slow, close, close,
                                    close, 100 + i * 7919 % 900));
         server->bars.back().time += (900 + i % 240 / 60 * 100 + i % 60) * 100000ull;
     }
-    for (const char* source :
-         {"FILTER(V<300,9)", "REFCR(C,1,'DAY')", "ZIG(3,5)", "TOTALBARSCOUNT", "SUM(V,0);MA(C,300)"}) {
+    for (const char* source : {"FILTER(V<300,9)", "REFCR(C,1,'DAY')", "ZIG(3,5)", "TOTALBARSCOUNT",
+                               "SUM(V,0);MA(C,300)", "PEAK(0,5,1)", "TROUGH(0,5,1)"}) {
         const CCalcSeries shortest = Calc(source, Newest(400), PERIOD_MINUTE1);
         const CCalcSeries middle = Calc(source, Newest(13000), PERIOD_MINUTE1);
         const CCalcSeries longest = Calc(source, Newest(22000), PERIOD_MINUTE1);
@@ -248,8 +248,13 @@ TEST_F(AllBars, AChartThatWasPagedFarBackHasTheSameFiguresAndMore) {
     }
     const CCalcSeries sum = Calc("SUM(V,0)", Newest(22000), PERIOD_MINUTE1);
     EXPECT_TRUE(std::ranges::is_sorted(sum.Values())) << "it jumps where the newest figures begin";
-    server->bars[3000].high = 20;
-    EXPECT_EQ(Calc("HHV(H,0)", Newest(22000), PERIOD_MINUTE1)[0], 20) << "long before them";
+    const CCalcSeries zigzag = Calc("ZIG(0,5)", Newest(22000), PERIOD_MINUTE1);
+    for (int i = 1; i < 22000; ++i)
+        ASSERT_NEAR(zigzag[i], zigzag[i - 1], 0.01) << "it jumps at bar " << i;
+    server->bars[3000].high = server->bars.back().high = 20;
+    const CCalcSeries highest = Calc("HHV(H,0)", Newest(22000), PERIOD_MINUTE1);
+    EXPECT_EQ(highest[0], 20) << "long before them";
+    EXPECT_LT(highest[21998], 20) << "as in a short chart, though both calculations meet at the last bar";
 }
 
 TEST_F(AllBars, AChartOfTheUsersOwnMinutesHasAFigureAtEachBar) {
