@@ -14,6 +14,12 @@ namespace {
 
 constexpr int c_codeLength = 6;
 
+// An amount other than the one last reckoned was typed, and stays. That is noted, for what is typed later may equal it.
+bool HasTypedAmount(CTradeLine& line) {
+    line.SetKeepsAmount(line.GetKeepsAmount() || line.GetWaitEntrustAmount() != line.GetTotalNeedEntrustAmount());
+    return line.GetKeepsAmount();
+}
+
 }  // namespace
 
 void CPricedTrade::InitQuote() {
@@ -86,15 +92,11 @@ void CPricedTrade::RecomputeAmount(CTradeLine& line) {
     NotifyListeners(PortfolioCode_Amount, &line);
 }
 
-// An amount other than the one last reckoned was typed, and stays. That is noted, for what is typed later may equal it.
 void CPricedTrade::FollowHolding(CTradeLine& line) {
     const std::pair former(line.GetCurrentAmount(), line.GetEnableSellAmount());
     ReadHolding(line);
-    if (former != std::pair(line.GetCurrentAmount(), line.GetEnableSellAmount())) {
-        line.SetKeepsAmount(line.GetKeepsAmount() || line.GetWaitEntrustAmount() != line.GetTotalNeedEntrustAmount());
-        if (!line.GetKeepsAmount())
-            RecomputeAmount(line);
-    }
+    if (former != std::pair(line.GetCurrentAmount(), line.GetEnableSellAmount()) && !HasTypedAmount(line))
+        RecomputeAmount(line);
     NotifyListeners(PortfolioCode_Holding, &line);
 }
 
@@ -250,7 +252,7 @@ void CPricedTrade::UpdateFromQuote(CTradeLine& line, const StockQuoteBody& quote
     line.SetEntrustPrice(static_cast<double>(price) / security.priceScale);
     line.SetStockStatus(StatusOf(quote, security));
     line.SetRiseDownRate(RiseDownRateOf(quote.block, security));
-    if (IsByValue() && !IsSent())
+    if (IsByValue() && !IsSent() && !HasTypedAmount(line))
         SetAmount(line);
 }
 

@@ -160,6 +160,27 @@ TEST_F(Basket, ByValueFollowsTheQuotesUntilItIsSent) {
     Command("price 600000 0");
 }
 
+TEST_F(Basket, ByValueKeepsATypedAmountUntilTheValueChanges) {
+    Command("price 600000 8.00");
+    Command("price 000001 10.00");
+    Prepare({{"600000", 0}, {"000001", 0}});
+    Baskets().SetEntrustParam(m_trade, EntrustParam_TradeType, c_basketByValue);
+    Baskets().SetEntrustParam(m_trade, EntrustParam_EntrustPiece, 96000);
+    const CTradeLine &typed = *Lines().GetAt(0), &other = *Lines().GetAt(1);
+    ASSERT_TRUE(PumpUntil([&] { return typed.GetWaitEntrustAmount() == 6000; }));
+    Type(0, 0);
+    Command("price 600000 7.50");
+    Command("price 000001 9.60");
+    EXPECT_TRUE(PumpUntil([&] { return typed.GetEntrustPrice() == 7.5 && other.GetWaitEntrustAmount() == 5000; }));
+    Baskets().SetEntrustParam(m_trade, EntrustParam_PriceType, PriceType_Limit);
+    EXPECT_EQ(typed.GetWaitEntrustAmount(), 0);
+    Baskets().SetEntrustParam(m_trade, EntrustParam_PriceType, PriceType_Last);
+    Baskets().SetEntrustParam(m_trade, EntrustParam_EntrustPiece, 48000);
+    EXPECT_EQ(Waiting(), 3200 + 2500);
+    Command("price 600000 0");
+    Command("price 000001 0");
+}
+
 TEST_F(Basket, BuysSingleSharesOnTheStarMarketButAtLeast200) {
     Command("price 688981 50");
     Prepare({{c_starStock, 0}});
