@@ -35,6 +35,10 @@ IQxProfitMonitorStore* Store() {
     return FindSettings(&IQXInterfaceMng::GetProfitMonitorStore);
 }
 
+bool SellsOfTheSame(const MonitorValues& other, const MonitorValues& task) {
+    return other.direction == EntrustSide_Buy && other.code == task.code && other.tradeUnit == task.tradeUnit;
+}
+
 int BrokersDateOf(IAccount& account) {
     return static_cast<CAccount&>(account).GetBrokersDate();
 }
@@ -348,9 +352,7 @@ int64_t CAccountProfitMonitor::HeldOf(const MonitorValues& task, int64_t& sellab
 int64_t CAccountProfitMonitor::LeftOf(const MonitorValues& task, int64_t sellable) const {
     int64_t left = sellable, leftByLast = INT64_MIN;
     for (const auto& [id, sent] : m_sent) {
-        const MonitorValues& other = sent.task->Values();
-        if (other.direction == EntrustSide_Buy && other.code == task.code && other.tradeUnit == task.tradeUnit &&
-            sent.takenAt > m_data.GetListTime(TradeData_StockHold)) {
+        if (SellsOfTheSame(sent.task->Values(), task) && sent.takenAt > m_data.GetListTime(TradeData_StockHold)) {
             left -= sent.amount;
             leftByLast = sent.left;
         }
@@ -359,7 +361,8 @@ int64_t CAccountProfitMonitor::LeftOf(const MonitorValues& task, int64_t sellabl
 }
 
 // What was held or free before a purchase dealt, or before another sale ended, must not pass for all that can be sold.
-// So holdings that would cut the order are asked for anew, once. What they do not tell at all, the broker decides.
+// So holdings that would cut the order are asked for anew, once, as after each sale that the broker has taken. What
+// they do not tell at all, the broker decides.
 bool CAccountProfitMonitor::AwaitsHoldings(const MonitorValues& task) {
     constexpr uint64_t c_longestWait = 5000;
     const int line = m_account.GetConnectHandle();
@@ -372,8 +375,13 @@ bool CAccountProfitMonitor::AwaitsHoldings(const MonitorValues& task) {
     const auto [asked, isFirst] = m_asked.try_emplace({task.id, line}, SteadyClock::Now());
     if (isFirst)
         m_data.RequestData(TradeData_StockHold, 0);
+    uint64_t since = asked->second;
+    for (const auto& [id, sent] : m_sent) {
+        if (SellsOfTheSame(sent.task->Values(), task) && sent.takenAt != UINT64_MAX)
+            since = std::max(since, sent.takenAt);
+    }
     const bool isOld = m_data.GetListTime(TradeData_StockHold) < asked->second || left < sellable;
-    return isOld && SteadyClock::Now() - asked->second < c_longestWait;
+    return isOld && SteadyClock::Now() - since < c_longestWait;
 }
 
 // The one order of a task is not spent on a line that is down for a moment, nor while the exchange takes none.
@@ -438,16 +446,20 @@ CString CAccountProfitMonitor::Send(const Task& task, const Tasks& others) {
     return {};
 }
 
-// Of what has dealt. Less may be left, or free to be sold today. Where the list of holdings tells of nothing, it may
-// only be old, and the broker decides.
+// Of what has dealt. Less may be left, or free to be sold today. Where the list of holdings tells of nothing, or of too
+// little and the one that was asked for has not come, it may only be old, and the broker decides.
 int64_t CAccountProfitMonitor::OrderableAmount(const MonitorValues& task, int64_t sellable) const {
     const int hand = HandOf(FormatCodeKey(task.code), task.code.type);
     if (task.direction != EntrustSide_Buy)
         return RoundBuyAmount(task.dealAmount, hand);
     const int64_t left = LeftOf(task, sellable);
-    if (left <= 0)
+    const auto asked = m_asked.find({task.id, m_account.GetConnectHandle()});
+    const bool isOld = asked != m_asked.end() && m_data.GetListTime(TradeData_StockHold) < asked->second;
+    if (left <= 0 || (left < task.dealAmount && isOld))
         return task.dealAmount;
-    return RoundSaleRest(std::min<int64_t>(task.dealAmount, left), left, hand);
+    // Only other sales cut it, and the wait for a list that surely tells of them is over: this one most likely does.
+    const int64_t most = left < task.dealAmount ? sellable : left;
+    return RoundSaleRest(std::min<int64_t>(task.dealAmount, most), most, hand);
 }
 
 void CAccountProfitMonitor::OnVQNotify(int orderId, LPARAM request) {

@@ -129,6 +129,15 @@ protected:
         return sales;
     }
 
+    static std::vector<int> SoldAmounts() {  // also while the broker's answers are late
+        std::vector<int> amounts;
+        for (const auto& [number, order] : BrokersBook()) {
+            if (order.side == c_sell)
+                amounts.push_back(order.amount);
+        }
+        return amounts;
+    }
+
     bool AwaitTrigger(size_t count = 1) const {
         return PumpUntil([&] { return m_triggered.size() >= count; });
     }
@@ -371,6 +380,23 @@ TEST_F(StopLoss, WhatTheHoldingsTellOfAnUnansweredSaleCountsOnce) {
     EXPECT_THAT(Sales(), ElementsAre("80@100.000", "40@98.490", "30@95.990"));
 }
 
+// Only the answer is late: the holdings tell of the sale, and the client cannot know.
+TEST_F(StopLoss, SellsAllOfAPurchaseThatDealsWhileAnotherSaleStaysUnanswered) {
+    AddTask(Buy(c_bond, "1", 100, 300));
+    const std::string number = Order(300, 100);
+    AddTask(number);
+    ASSERT_TRUE(PumpUntil([&] { return Holding(c_bond)->GetEnableAmount() == 410; }));
+    Command("broker push late 60000");
+    Command("gateway late 20000");
+    SetPrice(98);
+    ASSERT_TRUE(PumpUntil([&] { return SoldAmounts().size() == 1; }));
+    Command("broker push late 0");
+    Command("gateway late 0");
+    Command("broker fill " + number + " 300 100");
+    ASSERT_TRUE(PumpUntil([&] { return SoldAmounts().size() == 2; }));
+    EXPECT_THAT(SoldAmounts(), ElementsAre(300, 300));
+}
+
 TEST_F(StopLoss, OfTwoTasksOnOnePurchaseOneSellsItAlsoAfterARestart) {
     AddTask(m_bought, 2);
     AddTask(m_bought, 1);
@@ -520,6 +546,26 @@ TEST_P(StopLossOnAHardDay, WaitsForTodaysOrderAndNotForYesterdaysOfTheSameNumber
     ASSERT_TRUE(AwaitTrigger());
     Show(96);
     EXPECT_THAT(Sales(), ElementsAre("30@96.990"));
+}
+
+class StopLossAtASlowBroker : public StopLoss, public testing::WithParamInterface<int> {};
+INSTANTIATE_TEST_SUITE_P(, StopLossAtASlowBroker, testing::Values(1000, 9000));
+
+// 110 are held before. The holdings that tell of the last purchase and of the other sales come more than 5 s after the
+// last task has asked, or not at all while it waits.
+TEST_P(StopLossAtASlowBroker, ThreePurchasesThatDealInTheFallAreSoldWhole) {
+    const std::string numbers[] = {Order(300, 100), Order(300, 100), Order(300, 100)};
+    for (const std::string& number : numbers)
+        AddTask(number);
+    Show(98);
+    PumpFor(1500);
+    Command("gateway late " + std::to_string(GetParam()));
+    for (const std::string& number : numbers) {
+        Command("broker fill " + number + " 300 100");
+        PumpFor(400);
+    }
+    ASSERT_TRUE(PumpUntil([&] { return SoldAmounts().size() == 3; }));
+    EXPECT_THAT(SoldAmounts(), ElementsAre(300, 300, 300));
 }
 
 TEST_F(StopLoss, TheSameNumberAtAnotherBrokerHasTasksOfItsOwn) {
