@@ -431,8 +431,8 @@ CString CAccountProfitMonitor::Send(const Task& task, const Tasks& others) {
     if (!stocks || !m_account.GetConnectHandle())  // the order would log in, and nobody has asked for that
         return TradeText(c_textNoChannel);
     int64_t sellable = 0;
-    HeldOf(task->Values(), sellable);
-    const int64_t amount = OrderableAmount(task->Values(), sellable);
+    const int64_t held = HeldOf(task->Values(), sellable);
+    const int64_t amount = OrderableAmount(task->Values(), held, sellable);
     if (amount <= 0)
         return "成交数量不足一手，委托未发送！";
     auto order = RequestAs<IReqStockEntrust>(stocks->CreateRequest(Request_StockEntrust));
@@ -446,20 +446,25 @@ CString CAccountProfitMonitor::Send(const Task& task, const Tasks& others) {
     return {};
 }
 
-// Of what has dealt. Less may be left, or free to be sold today. Where the list of holdings tells of nothing, or of too
-// little and the one that was asked for has not come, it may only be old, and the broker decides.
-int64_t CAccountProfitMonitor::OrderableAmount(const MonitorValues& task, int64_t sellable) const {
+// Of what has dealt. Less may be left, or free to be sold today. Where the list of holdings tells of nothing, or the
+// one that was asked for has not come and the old one is without this purchase, the broker decides.
+int64_t CAccountProfitMonitor::OrderableAmount(const MonitorValues& task, int64_t held, int64_t sellable) const {
     const int hand = HandOf(FormatCodeKey(task.code), task.code.type);
     if (task.direction != EntrustSide_Buy)
         return RoundBuyAmount(task.dealAmount, hand);
-    const int64_t left = LeftOf(task, sellable);
-    const auto asked = m_asked.find({task.id, m_account.GetConnectHandle()});
-    const bool isOld = asked != m_asked.end() && m_data.GetListTime(TradeData_StockHold) < asked->second;
-    if (left <= 0 || (left < task.dealAmount && isOld))
+    int64_t left = LeftOf(task, sellable);
+    if (left > 0 && left < task.dealAmount) {
+        for (const auto& [id, sent] : m_sent)
+            held -= SellsOfTheSame(sent.task->Values(), task) ? sent.amount : 0;
+        const auto asked = m_asked.find({task.id, m_account.GetConnectHandle()});
+        if (asked == m_asked.end() || m_data.GetListTime(TradeData_StockHold) >= asked->second)
+            left = sellable;  // only other sales cut it, and after the wait it most likely tells of them already
+        else if (held < task.dealAmount)
+            left = 0;
+    }
+    if (left <= 0)
         return task.dealAmount;
-    // Only other sales cut it, and the wait for a list that surely tells of them is over: this one most likely does.
-    const int64_t most = left < task.dealAmount ? sellable : left;
-    return RoundSaleRest(std::min<int64_t>(task.dealAmount, most), most, hand);
+    return RoundSaleRest(std::min<int64_t>(task.dealAmount, left), left, hand);
 }
 
 void CAccountProfitMonitor::OnVQNotify(int orderId, LPARAM request) {

@@ -72,7 +72,7 @@ private:
     void Wait();
     void executeEnstrust(const Task& task, const CProfitMonitorTask::Crossing& crossing);
     CString Send(const Task& task, const Tasks& others);  // why nothing has left; empty: it is under way
-    int64_t OrderableAmount(const MonitorValues& task, int64_t sellable) const;
+    int64_t OrderableAmount(const MonitorValues& task, int64_t held, int64_t sellable) const;
     void FollowSentOrders();
     void EndRefused(const SentOrder& sent, const CString& answer);
     void ReportOutcome(const Task& task, const CString& answer);
