@@ -74,7 +74,9 @@ void OfferPdf(AskingPage& page, const QString& name, const QPointer<QWindow>& ow
     QObject::connect(box, &QDialog::accepted, [=] {
         const Place place{QFileInfo(box->selectedFiles().value(0)), owner};
         QSaveFile file(place.file.filePath());
-        if (pdf.isEmpty() || !file.open(QFile::WriteOnly) || file.write(pdf) < pdf.size() || !file.commit())
+        // What fails to leave its buffer only there, commit() does not tell.
+        if (pdf.isEmpty() || !file.open(QFile::WriteOnly) || file.write(pdf) < pdf.size() || !file.flush() ||
+            !file.commit())
             TellFailure(place, false);
     });
     page.saving = box;

@@ -8,6 +8,8 @@
 #include <QTreeView>
 #include <QWindow>
 
+#include <sys/resource.h>
+
 #include <csignal>
 #include <filesystem>
 
@@ -553,6 +555,30 @@ TEST_F(WebPage, ThatPrintsItselfBecomesAPdf) {
     EXPECT_TRUE(hand::WaitUntil([&] { return WithBox(answer); }));
     EXPECT_TRUE(hand::WaitUntil([&] { return files::Read("风险 揭示.pdf").starts_with("%PDF"); }));
     EXPECT_TRUE(hand::WaitUntil([&] { return heard.mayClose; }));
+}
+
+TEST_F(WebPage, ThatIsPrintedOnAFullDiskSaysSoAndLeavesTheOldFile) {
+    const TemporaryInstallation folder;
+    files::Write("bill.pdf", "old");
+    ASSERT_TRUE(Open("/second"));
+    Run("document.title = 'bill'; print(); 0");
+    signal(SIGXFSZ, SIG_IGN);
+    QString told;
+    const auto answer = [&](QDialog& box) {
+        auto* question = qobject_cast<QFileDialog*>(&box);
+        if (!question)
+            return told = box.findChild<QLabel*>()->text(), box.accept();
+        question->setDirectory(QString::fromStdString(folder.Folder()));
+        QMetaObject::invokeMethod(question, "accept");
+        rlimit before;
+        getrlimit(RLIMIT_FSIZE, &before);
+        const rlimit full{100, before.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &full);
+        question->findChild<QDialog*>()->accept();  // it may be replaced
+        setrlimit(RLIMIT_FSIZE, &before);
+    };
+    EXPECT_TRUE(hand::WaitUntil([&] { return WithBox(answer) && told.contains("bill.pdf"); }, 20000));
+    EXPECT_EQ(files::Read("bill.pdf"), "old");
 }
 
 TEST_F(WebPage, ClosesItselfWhenTheUserHasReadWhatItTells) {
