@@ -1,8 +1,9 @@
 #include "platform/web/engine/AskingPage.h"
 
 #include <QCheckBox>
-#include <QCoreApplication>
+#include <QDeadlineTimer>
 #include <QEventLoop>
+#include <QGuiApplication>
 #include <QLineEdit>
 #include <QWebEngineView>
 #include <QWindow>
@@ -70,8 +71,22 @@ void AskingPage::Introduce(QDialog& box, QWindow* owner) {
         connect(this, &QWebEnginePage::urlChanged, silence, &QWidget::hide);  // it would silence the next page
         box.findChild<QDialogButtonBox*>()->addButton(silence, QDialogButtonBox::ResetRole);  // at the left
     }
-    box.winId();
-    box.windowHandle()->setTransientParent(owner);
+    Join(box, owner);
+}
+
+// When a window of ours has just closed, none has the keyboard for a moment. Then the next one gets it after all.
+void AskingPage::Join(QWidget& window, QWindow* owner) {
+    const bool isInFront = QGuiApplication::focusWindow();
+    window.setAttribute(Qt::WA_ShowWithoutActivating, !isInFront);  // heard only before the native window is made
+    window.winId();
+    window.windowHandle()->setTransientParent(owner);
+    if (isInFront)
+        return;
+    const auto takeKeyboard = [&window, moment = QDeadlineTimer(1000)] {
+        if (!moment.hasExpired())
+            window.activateWindow();
+    };
+    connect(qApp, &QGuiApplication::focusWindowChanged, &window, takeKeyboard, Qt::SingleShotConnection);
 }
 
 // A script that asks on and on would never let the page go elsewhere: it ends with its process.

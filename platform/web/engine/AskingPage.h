@@ -29,6 +29,8 @@ public:
     QWindow* WindowAround() const;        // of the program; null without a view
     // Before a box is shown. From the second on, the user can silence the page there.
     void Introduce(QDialog& box, QWindow* owner);
+    // Before any window of a page is shown: it takes the keyboard from no other program.
+    static void Join(QWidget& window, QWindow* owner);
     // Some page waits for an answer, and the browser with it: no page hears anything.
     static bool IsAnyAsking() { return s_asking > 0; }
     static bool IsAnyThere() { return s_there > 0; }

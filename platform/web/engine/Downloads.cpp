@@ -32,8 +32,7 @@ void TellFailure(const Place& place, bool isNetwork) {
                                    : QStringLiteral("“%1”无法保存，请检查文件夹权限和磁盘空间。");
     auto* box = new TextBox(text.arg(place.file.fileName()), QDialogButtonBox::Ok);
     box->setAttribute(Qt::WA_DeleteOnClose);
-    box->winId();
-    box->windowHandle()->setTransientParent(place.window);
+    AskingPage::Join(*box, place.window);
     box->show();
 }
 
@@ -88,7 +87,7 @@ void OfferPdf(AskingPage& page, const QString& name, const QPointer<QWindow>& ow
         // Desktops minimise it with its owner. When that is a dialog, which is hidden meanwhile, they leave it so.
         QObject::connect(owner, &QWindow::visibleChanged, box, [box](bool isVisible) {
             if (isVisible)
-                QTimer::singleShot(0, box, [box] { box->hide(), box->showNormal(); });
+                QTimer::singleShot(0, box, [box] { box->hide(), box->showNormal(), box->activateWindow(); });
         });
     } else {
         stayInSight();

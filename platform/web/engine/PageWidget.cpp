@@ -459,7 +459,10 @@ void PageWidget::OpenWindow(QWebEngineNewWindowRequest& request) {
     request.openIn(window->m_page);
     QWebEngineSettings& own = *window->m_page->settings();
     own.setAttribute(QWebEngineSettings::ErrorPageEnabled, own.testAttribute(QWebEngineSettings::ErrorPageEnabled));
-    QTimer::singleShot(0, window, &QWidget::show);
+    QTimer::singleShot(0, window, [window] {
+        AskingPage::Join(*window, nullptr);
+        window->show();
+    });
 }
 
 // Pages tell something, or print, and close themselves in one go. What the program shows in their place would take the
