@@ -431,7 +431,7 @@ void PageWidget::Connect() {
         const CString address = TextFromQt(request.requestedUrl().toEncoded());
         if (!request.isUserInitiated())  // a page could open windows without end
             return;
-        if (!m_settings.tellNewWindows)
+        if (!m_settings.tellNewWindows || request.requestedUrl().scheme() == "about")  // a script writes that one
             OpenWindow(request);
         else if (IsWebAddress(request.requestedUrl()))
             m_tell.event([=](web::PageEvents& events) { events.OnNewWindow(address); });
@@ -446,7 +446,8 @@ void PageWidget::OpenWindow(QWebEngineNewWindowRequest& request) {
     tell.asked = [](int, const CString&, Standing) {};
     tell.call = m_tell.call;
     web::PageSettings settings = m_settings;
-    settings.background = 0xFFFFFF;  // a page of any site, made for that
+    settings.background = 0xFFFFFF;   // a page of any site, made for that
+    settings.tellNewWindows = false;  // nobody would hear it
     auto* window = new PageWidget(m_page->profile(), settings, tell);
     window->m_first = m_first;
     window->m_page->opener = m_first->m_page;
@@ -459,7 +460,10 @@ void PageWidget::OpenWindow(QWebEngineNewWindowRequest& request) {
     request.openIn(window->m_page);
     QWebEngineSettings& own = *window->m_page->settings();
     own.setAttribute(QWebEngineSettings::ErrorPageEnabled, own.testAttribute(QWebEngineSettings::ErrorPageEnabled));
-    QTimer::singleShot(0, window, [window] {
+    // A link that only runs a script asks for such a window, too, but for one without a process: nobody could write it.
+    QTimer::singleShot(0, window, [window, mustBeWritten = m_settings.tellNewWindows] {
+        if (mustBeWritten && window->m_page->renderProcessPid() == 0)
+            return void(window->close());
         AskingPage::Join(*window, nullptr);
         window->show();
     });

@@ -857,6 +857,27 @@ TEST_F(WebPage, GivesTheWindowsThatItOpensWhatItHas) {
     EXPECT_TRUE(isCalledBy(3));
 }
 
+TEST_F(WebPage, ThatTellsOfNewWindowsOpensOnlyThoseThatItsScriptWrites) {
+    settings.tellNewWindows = true;
+    page = web::Page::Create(top, {0, 0, 600, 400}, heard, settings);
+    const std::pair<std::string, bool> cases[] = {{"href=javascript:; target=_blank onclick='", false},
+                                                  {"onclick='window.open(``).document.write(`text`);", true}};
+    for (const auto& [link, opens] : cases) {
+        ASSERT_TRUE(Open("/first"));
+        Run(("document.body.innerHTML = \"<a style='position:fixed;inset:0' " + link +
+             "document.title = `clicked`'>link</a>\"; 0")
+                .c_str());
+        ASSERT_TRUE(hand::WaitUntil([&] { return hand::Click(page->Window(), {20, 20}), heard.title == "clicked"; }));
+        bool isOpen = false;
+        const auto look = [&](void*) {
+            for (const QWidget* window : QApplication::topLevelWidgets())
+                isOpen |= window->isVisible() && window->layout();
+        };
+        hand::WaitUntil([&] { return AskEmbedded(page->Window(), look), isOpen; }, opens ? 10000 : 300);
+        EXPECT_EQ(isOpen, opens) << link;
+    }
+}
+
 TEST_F(WebPage, MayEndWhileItAsks) {
     for (const char* question : {"alert('?')", "confirm('?')", "prompt('?')", "location = '/download'"}) {
         ASSERT_TRUE(Open("/first"));
