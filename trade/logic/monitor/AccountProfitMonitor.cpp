@@ -447,7 +447,7 @@ CString CAccountProfitMonitor::Send(const Task& task, const Tasks& others) {
 }
 
 // Of what has dealt. Less may be left, or free to be sold today. Where the list of holdings tells of nothing, or the
-// one that was asked for has not come and the old one is without this purchase, the broker decides.
+// one that was asked for has not come and the old one may lack this purchase or another sale, the broker decides.
 int64_t CAccountProfitMonitor::OrderableAmount(const MonitorValues& task, int64_t held, int64_t sellable) const {
     const int hand = HandOf(FormatCodeKey(task.code), task.code.type);
     if (task.direction != EntrustSide_Buy)
@@ -459,7 +459,7 @@ int64_t CAccountProfitMonitor::OrderableAmount(const MonitorValues& task, int64_
         const auto asked = m_asked.find({task.id, m_account.GetConnectHandle()});
         if (asked == m_asked.end() || m_data.GetListTime(TradeData_StockHold) >= asked->second)
             left = sellable;  // only other sales cut it, and after the wait it most likely tells of them already
-        else if (held < task.dealAmount)
+        else if (held < task.dealAmount || left < sellable)
             left = 0;
     }
     if (left <= 0)
