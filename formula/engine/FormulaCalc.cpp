@@ -261,7 +261,7 @@ std::vector<CIndexLine> CFormulaCalc::CalcEachDay(CFormulaCalcItem& item) {
 }
 
 // The newest figures are those of a short chart, however far this one was paged back: it is calculated with more bars
-// for the older ones, and then again with fewer.
+// for the older ones, and then again with fewer for the newest, which in a zigzag begin at a turn.
 std::vector<CIndexLine> CFormulaCalc::CalcAllBars(CFormulaCalcItem& item) {
     const int count = m_source.GetBarCount(), most = GetWhole();
     std::vector<CIndexLine> lines;
