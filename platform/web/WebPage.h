@@ -55,7 +55,7 @@ struct PageSettings {
     // Only pages and frames from these hosts, encrypted or of this machine, have the functions and run the script.
     // Unset: all.
     std::optional<std::vector<CString>> trustedHosts;
-    bool tellNewWindows = false;  // instead of opening them
+    bool tellNewWindows = false;  // instead of opening them; those that a script writes open all the same
     bool contextMenu = true;      // for texts, links and pictures
     // Asked before the page goes to an address, on the display thread: it must not wait. Unset: all are allowed.
     std::function<bool(const CString& address)> mayNavigate;

@@ -460,9 +460,9 @@ void PageWidget::OpenWindow(QWebEngineNewWindowRequest& request) {
     request.openIn(window->m_page);
     QWebEngineSettings& own = *window->m_page->settings();
     own.setAttribute(QWebEngineSettings::ErrorPageEnabled, own.testAttribute(QWebEngineSettings::ErrorPageEnabled));
-    // A link that only runs a script asks for such a window, too, but for one without a process: nobody could write it.
+    // A link that only runs a script asks for such a window, too, but the browser leads that one: nobody can write it.
     QTimer::singleShot(0, window, [window, mustBeWritten = m_settings.tellNewWindows] {
-        if (mustBeWritten && window->m_page->renderProcessPid() == 0)
+        if (mustBeWritten && window->m_page->requestedUrl() != window->m_page->url())
             return void(window->close());
         AskingPage::Join(*window, nullptr);
         window->show();
