@@ -9,6 +9,8 @@
 
 namespace {
 
+constexpr double c_rounding = 0.000000001;  // what two calculations of one figure may differ by, as a share of it
+
 // A sum over all bars, as OBV, began later in `newer`: it moves alike, apart by the same everywhere. The older values
 // move by that, or the line would jump where the newer ones begin. A highest price of all stands still, and may jump.
 void MeetNewer(CCalcSeries& older, const CCalcSeries& newer, int first, int end, int shift) {
@@ -19,7 +21,7 @@ void MeetNewer(CCalcSeries& older, const CCalcSeries& newer, int first, int end,
     if (step == 0)
         return;
     for (int bar = std::max(first / 2, -shift); bar < end; ++bar) {  // by then an average of it has settled
-        if (!(std::abs(apart(bar) - step) <= std::abs(step) * 0.000000001))
+        if (!(std::abs(apart(bar) - step) <= std::abs(step) * c_rounding))
             return;
     }
     for (int bar = 0; bar < first + shift; ++bar) {
@@ -33,7 +35,7 @@ void MeetNewer(CCalcSeries& older, const CCalcSeries& newer, int first, int end,
 // its newest figures would be others than in a short chart.
 int FindMeeting(const CCalcSeries& older, const CCalcSeries& newer, int first, int end, int shift) {
     const auto isNear = [&](int bar) {
-        return newer.Has(bar) && std::abs(newer[bar] - older[bar + shift]) <= std::abs(newer[bar]) * 0.000000001;
+        return newer.Has(bar) && std::abs(newer[bar] - older[bar + shift]) <= std::abs(newer[bar]) * c_rounding;
     };
     int bar = first;
     while (bar < end && !isNear(bar))

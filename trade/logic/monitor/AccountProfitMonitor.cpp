@@ -452,19 +452,19 @@ int64_t CAccountProfitMonitor::OrderableAmount(const MonitorValues& task, int64_
     const int hand = HandOf(FormatCodeKey(task.code), task.code.type);
     if (task.direction != EntrustSide_Buy)
         return RoundBuyAmount(task.dealAmount, hand);
-    int64_t left = LeftOf(task, sellable);
-    if (left > 0 && left < task.dealAmount) {
-        for (const auto& [id, sent] : m_sent)
-            held -= SellsOfTheSame(sent.task->Values(), task) ? sent.amount : 0;
-        const auto asked = m_asked.find({task.id, m_account.GetConnectHandle()});
-        if (asked == m_asked.end() || m_data.GetListTime(TradeData_StockHold) >= asked->second)
-            left = sellable;  // only other sales cut it, and after the wait it most likely tells of them already
-        else if (held < task.dealAmount || left < sellable)
-            left = 0;
-    }
+    const int64_t left = LeftOf(task, sellable);
     if (left <= 0)
         return task.dealAmount;
-    return RoundSaleRest(std::min<int64_t>(task.dealAmount, left), left, hand);
+    if (left >= task.dealAmount)
+        return RoundSaleRest(task.dealAmount, left, hand);
+    for (const auto& [id, sent] : m_sent)
+        held -= SellsOfTheSame(sent.task->Values(), task) ? sent.amount : 0;
+    const auto asked = m_asked.find({task.id, m_account.GetConnectHandle()});
+    const bool isOld = asked != m_asked.end() && m_data.GetListTime(TradeData_StockHold) < asked->second;
+    if (isOld && (held < task.dealAmount || left < sellable))
+        return task.dealAmount;
+    // After the wait the list most likely tells of the other sales already.
+    return RoundSaleRest(std::min<int64_t>(task.dealAmount, sellable), sellable, hand);
 }
 
 void CAccountProfitMonitor::OnVQNotify(int orderId, LPARAM request) {
