@@ -130,7 +130,7 @@ int CSkinMenuBarSB::ItemAt(POINT at) const {
 int CSkinMenuBarSB::ItemOfKey(char key) const {
     for (int i = 0; i < static_cast<int>(m_items.size()); ++i) {
         const MenuItem* item = user::FindItem(Menu(), i);
-        if (item && (!key || user::AccessKey(item->text) == text::UpperAscii(key)))
+        if (item && (key ? user::AccessKey(item->text) == text::UpperAscii(key) : item->popup != nullptr))
             return i;
     }
     return -1;

@@ -20,7 +20,7 @@ public:
     void Draw(HDC dc) const;
 
     int ItemAt(POINT at) const;
-    int ItemOfKey(char key) const;
+    int ItemOfKey(char key) const;  // without a key, as by Alt alone: the first with a pop-up
     bool SetHot(int item);  // true: it changed
     // An item without a pop-up gives its command when it is let go. False: this one does nothing of that kind.
     bool Press(int item);

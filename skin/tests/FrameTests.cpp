@@ -223,6 +223,14 @@ TEST_F(Skinned, AMenuBarsCommandComesWhenItsItemIsLetGo) {
     EXPECT_EQ(Heard(WM_COMMAND)[0].wParam, 31u);
 }
 
+TEST_F(Skinned, AltAloneGivesNoCommandOfAMenuBar) {
+    static constexpr MenuEntry c_bar[] = {{"前一日", 41}, {"后一日", 42}, {}};
+    SetMenu(m_dialog, CreateMenuFromTable(c_bar, false));
+    for (const int key : {VK_MENU, VK_F10})
+        hand::Key(key);
+    EXPECT_TRUE(Heard(WM_COMMAND).empty());
+}
+
 // Each entry is 64 pixels wide.
 constexpr MenuEntry c_long[] = {
     {"一二三四", c_popup}, {"一二三四", c_popup}, {"一二三四", c_popup}, {"一二三四", c_popup},
