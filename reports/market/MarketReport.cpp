@@ -190,8 +190,7 @@ int CDrawQuoteReportSTARMarketEx::OnMessage(UINT message, LPARAM data) {
     return 1;
 }
 
-// Who asks for a ranking wants its first row, also where the list stood in this order already. It is asked for anew: a
-// column that was not there has no figures, and after the close none are pushed.
+// Who asks for a ranking wants its first row, also where the list stood in this order already.
 void CDrawQuoteReportSTARMarketEx::ShowRanking(int column, int direction) {
     EnsureColumn(column);
     SelectFirst();

@@ -273,7 +273,8 @@ void CDrawQuoteReportSelfBlock::OnLayoutNotify(UINT id, IDrawBaseParam* param) {
             SortByChangeRate();
             break;
         case LAYOUT_REFILL_CODES:
-            FillColumn(COLUMN_CODE);
+            RefillRows();
+            Redraw();
             break;
         case LAYOUT_SELF_GROUPS_CHANGED:
         case LAYOUT_SETTINGS_CHANGED:
@@ -295,6 +296,18 @@ bool CDrawQuoteReportSelfBlock::HasCommandSettings(IDrawBaseParam* param) {
         return false;
     }
     return true;
+}
+
+void CDrawQuoteReportSelfBlock::EnsureColumn(int id) {
+    const TableColProperty* column = FindColumn(id);
+    if (column && GetColumnIndex(id) < 0) {
+        AddColumn(GetFixColCount(), id, column->title, static_cast<int>(column->width * m_fontScale), ITEM_RIGHT,
+                  column->cellMask);
+        RefillRows();
+        Redraw();
+    }
+    const int index = GetColumnIndex(id), amount = GetColumnIndex(COLUMN_AMOUNT);
+    ColEnsureVisible(amount > 18 && amount <= index ? std::min(index + 1, GetColCount() - 1) : index);
 }
 
 void CDrawQuoteReportSelfBlock::SortByChangeRate() {

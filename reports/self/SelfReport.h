@@ -50,7 +50,6 @@ protected:
     void ChooseTab(const CString& caption);
     void ToggleFinanceSet();
     void EnsureColumn(int id);
-    void FillColumn(int id);
     void SortByChangeRate();
     bool HasCommandSettings(IDrawBaseParam* param);
 
@@ -64,7 +63,6 @@ private:
     bool ShowsSelfGroup() const { return IsSelfGroupPage() && IsSelfGroup(m_groupName); }
     CString EditedGroup() const;                // the shown one, else the default group
     int TopRowOf(const CodeList& codes) const;  // 0: no row shows any
-    void FillStaticCell(int id, int row, const common::CodeID& code, const CodeList& firstGroup);
     bool OnControlKey(UINT key);
     void RenewTip();
     void OpenSelfPage();

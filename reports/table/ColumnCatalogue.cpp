@@ -134,7 +134,7 @@ CellText PreClose(const Row& row) {
 }
 
 CellText LotSize(const Row& row) {
-    return {std::to_string(SecurityOf(row).lotSize)};
+    return {row.property ? std::to_string(row.property->lotSize) : " -"};
 }
 
 // Servers tell no other kind's.
@@ -192,10 +192,6 @@ CellText Receipt(const Row& row) {
     return {marked ? "R" : "", COLOR_RECEIPT, 2, 0};
 }
 
-CellText FiveDayVolume(const Row& row) {
-    return Unaligned(LotsText(row, 0, COLOR_AMOUNT));
-}
-
 // Servers send impossible limits for securities that have none.
 CellText LimitUp(const Row& row) {
     const bool none = row.quote.limitUpPrice / SecurityOf(row).priceUnit >= 999999990;
@@ -220,28 +216,16 @@ CellText NetValue(const Row& row) {
     return {NumberText(row.quote.iopv, 1, SecurityOf(row).decimals, VF_ZERO_DASH), COLOR_VOLUME};
 }
 
-// No record carries a bond's interest, and without it nobody knows the full price.
-CellText Interest(const Row&) {
-    return PlainText(0, COLOR_RISE);
-}
-
-CellText FullPrice(const Row&) {
-    return PlainText(0, COLOR_LEVEL);
+// No record carries the volume of five days or a bond's interest; without that one nobody knows the full price.
+template <WORD color>
+CellText Unknown(const Row&) {
+    return {" -", color};
 }
 
 CellText FinanceText(int column, const Row& row) {
     char text[64] = {};
     CQXCalculate::GetTextByID(column, row.finance, text);
     return {*text ? text : " -", COLOR_RATIO, 0, 0};
-}
-
-template <WORD color, WORD font = 0>
-CellText Option(const Row&) {
-    return {" -", color, font, 0};
-}
-
-CellText EmptyOption(const Row&) {
-    return {"", COLOR_LEVEL, 0, 0};
 }
 
 constexpr auto bidPrices = &TableQuote::buyPrice, askPrices = &TableQuote::sellPrice;
@@ -253,22 +237,22 @@ enum Family : unsigned { STOCKS = 1, INDICES = 2, FUNDS = 4, BONDS = 8, BLOCKS =
 constexpr unsigned c_securities = STOCKS | INDICES | FUNDS | BONDS, c_traded = STOCKS | FUNDS | BONDS;
 
 constexpr ReportColumn c_columns[] = {
-    {COLUMN_NUMBER, {}, Number, Number, center, left, true},
-    {COLUMN_ARROW, {}, Arrow, NoFigure, center, right, true},
-    {COLUMN_CODE, {}, Code, Code, left, left, true},
-    {COLUMN_NAME, {}, Name, Name, left, left, true},
-    {COLUMN_PRE_CLOSE, {FieldType_PreClose, c_securities}, PreClose, PreClose},
+    {COLUMN_NUMBER, {}, Number, center, left, true},
+    {COLUMN_ARROW, {}, Arrow, center, right, true},
+    {COLUMN_CODE, {}, Code, left, left, true},
+    {COLUMN_NAME, {}, Name, left, left, true},
+    {COLUMN_PRE_CLOSE, {FieldType_PreClose, c_securities}, PreClose},
     {COLUMN_OPEN, {FieldType_Open, c_securities}, Price<&TableQuote::open>},
     {COLUMN_HIGH, {FieldType_High, c_securities}, Price<&TableQuote::high>},
     {COLUMN_LOW, {FieldType_Low, c_securities}, Price<&TableQuote::low>},
-    {COLUMN_LATEST, {FieldType_Latest, c_securities}, Price<&TableQuote::latest>, nullptr},
+    {COLUMN_LATEST, {FieldType_Latest, c_securities}, Price<&TableQuote::latest>},
     {COLUMN_VOLUME, {FieldType_Volume, c_securities | BLOCKS}, Lots<&TableQuote::volume, COLOR_VOLUME>},
     {COLUMN_AMOUNT, {FieldType_Amount, c_securities}, Plain<&TableQuote::amount, COLOR_AMOUNT, c_withUnit>},
     {COLUMN_ALL_BIDS, {FieldType_BuyVolume, c_securities}, Lots<&TableQuote::totalBuyVolume, COLOR_BID>},
     {COLUMN_ALL_ASKS, {FieldType_SellVolume, c_securities}, Lots<&TableQuote::totalSellVolume, COLOR_ASK>},
-    {COLUMN_BEST_BID, {FieldType_BuyPrice, c_traded}, LevelPrice<bidPrices, 0>, nullptr},
-    {COLUMN_BEST_ASK, {FieldType_SellPrice, c_traded}, LevelPrice<askPrices, 0>, nullptr},
-    {COLUMN_LOT_SIZE, {}, nullptr, LotSize},
+    {COLUMN_BEST_BID, {FieldType_BuyPrice, c_traded}, LevelPrice<bidPrices, 0>},
+    {COLUMN_BEST_ASK, {FieldType_SellPrice, c_traded}, LevelPrice<askPrices, 0>},
+    {COLUMN_LOT_SIZE, {}, LotSize},
     {COLUMN_LAST_VOLUME, {FieldType_LastVolume, c_traded}, Lots<&TableQuote::lastVolume, COLOR_VOLUME>},
     {COLUMN_INNER_VOLUME, {FieldType_InnerVolume, c_securities}, Lots<&TableQuote::innerVolume, COLOR_FALL>},
     {COLUMN_OUTER_VOLUME, {FieldType_OuterVolume, c_securities}, Lots<&TableQuote::outerVolume, COLOR_RISE>},
@@ -280,11 +264,11 @@ constexpr ReportColumn c_columns[] = {
     {COLUMN_ORDER_RATIO, {FieldType_OrderRatio, c_securities}, OrderRatio},
     {COLUMN_ORDER_DIFFERENCE, {FieldType_OrderDiff, c_securities}, OrderDifference},
     {COLUMN_VOLUME_RATIO, {FieldType_VolumeRatio, c_securities}, Plain<&TableQuote::volumeRatio, COLOR_RATIO>},
-    {COLUMN_NEWS, {}, nullptr, NoFigure, center, right, true},
+    {COLUMN_NEWS, {}, NoFigure, center, right, true},
     {COLUMN_AFTER_HOURS_AMOUNT, {}, AfterHoursAmount},
     {COLUMN_AFTER_HOURS_VOLUME, {}, AfterHoursVolume},
     {COLUMN_INDUSTRY, {}, Industry},
-    {COLUMN_RECEIPT, {}, Receipt, NoFigure, left, right, true},
+    {COLUMN_RECEIPT, {}, Receipt, left, right, true},
     {COLUMN_BID_PRICE, {}, LevelPrice<bidPrices, 0>},
     {COLUMN_BID_PRICE + 1, {}, LevelPrice<bidPrices, 1>},
     {COLUMN_BID_PRICE + 2, {}, LevelPrice<bidPrices, 2>},
@@ -305,9 +289,9 @@ constexpr ReportColumn c_columns[] = {
     {COLUMN_ASK_VOLUME + 2, {}, LevelLots<askVolumes, 2, COLOR_ASK>},
     {COLUMN_ASK_VOLUME + 3, {}, LevelLots<askVolumes, 3, COLOR_ASK>},
     {COLUMN_ASK_VOLUME + 4, {}, LevelLots<askVolumes, 4, COLOR_ASK>},
-    {COLUMN_FIVE_DAY_VOLUME, {}, FiveDayVolume},
-    {COLUMN_LIMIT_UP, {FieldType_LimitUpPrice, STOCKS | FUNDS}, LimitUp, LimitUp},
-    {COLUMN_LIMIT_DOWN, {FieldType_LimitDownPrice, STOCKS | FUNDS}, LimitDown, LimitDown},
+    {COLUMN_FIVE_DAY_VOLUME, {}, Unknown<COLOR_AMOUNT>},
+    {COLUMN_LIMIT_UP, {FieldType_LimitUpPrice, STOCKS | FUNDS}, LimitUp},
+    {COLUMN_LIMIT_DOWN, {FieldType_LimitDownPrice, STOCKS | FUNDS}, LimitDown},
     {COLUMN_TURNOVER,
      {FieldType_TurnoverRate, STOCKS | INDICES},
      Plain<&TableQuote::turnoverRate, COLOR_RATIO, VF_PERCENT | VF_ZERO_DASH>},
@@ -320,49 +304,31 @@ constexpr ReportColumn c_columns[] = {
      {FieldType_TotalMarketValue, STOCKS | INDICES},
      Plain<&TableQuote::totalMarketValue, COLOR_RISE, c_withUnit>},
     {COLUMN_WATCH, {}, Watch},
-    {COLUMN_MAIN_FLOW, {40, STOCKS}, nullptr},  // these four mean something to the fund-flow service only
-    {COLUMN_MAIN_SHARE, {41, STOCKS}, nullptr},
-    {COLUMN_RETAIL_FLOW, {42, STOCKS}, nullptr},
-    {COLUMN_RETAIL_SHARE, {43, STOCKS}, nullptr},
-    {COLUMN_OWN_STOCK, {}, nullptr, NoFigure, right, center},
+    {COLUMN_MAIN_FLOW, {40, STOCKS}},  // these four mean something to the fund-flow service only
+    {COLUMN_MAIN_SHARE, {41, STOCKS}},
+    {COLUMN_RETAIL_FLOW, {42, STOCKS}},
+    {COLUMN_RETAIL_SHARE, {43, STOCKS}},
+    {COLUMN_OWN_STOCK, {}, NoFigure, right, center},
     {COLUMN_UP_COUNT, {FieldType_UpCount, STOCKS | BLOCKS}, Count<&TableQuote::upCount, COLOR_RISE>},
     {COLUMN_DOWN_COUNT, {FieldType_DownCount, STOCKS | BLOCKS}, Count<&TableQuote::downCount, COLOR_FALL>},
     {COLUMN_LIMIT_UP_COUNT, {FieldType_LimitUpCount, STOCKS | BLOCKS}, Count<&TableQuote::limitUpCount, COLOR_RISE>},
     {COLUMN_LIMIT_DOWN_COUNT,
      {FieldType_LimitDownCount, STOCKS | BLOCKS},
      Count<&TableQuote::limitDownCount, COLOR_FALL>},
-    {COLUMN_FLAT_COUNT, {}, Count<&TableQuote::flatCount, COLOR_LEVEL>, nullptr},
-    {COLUMN_SAMPLE_COUNT, {}, nullptr, nullptr},
-    {COLUMN_SAMPLE_PRICE, {}, nullptr, nullptr},
-    {COLUMN_SAMPLE_AMOUNT, {}, nullptr, nullptr},
-    {COLUMN_SAMPLE_SHARES, {}, nullptr, nullptr},
-    {COLUMN_SAMPLE_VALUE, {}, nullptr, nullptr},
-    {COLUMN_SAMPLE_PART, {}, nullptr, nullptr},
-    {COLUMN_SAMPLE_PE_RATIO, {}, nullptr, nullptr},
-    {COLUMN_LEADING_NAME, {}, MemberName<&TableQuote::leadingName>, NoFigure, right, left},
+    {COLUMN_FLAT_COUNT, {}, Count<&TableQuote::flatCount, COLOR_LEVEL>},
+    {COLUMN_LEADING_NAME, {}, MemberName<&TableQuote::leadingName>, right, left},
     {COLUMN_LEADING_RATE,
      {FieldType_LeadingChangeRate, STOCKS | BLOCKS},
      MemberRate<&TableQuote::leadingName, &TableQuote::leadingChangeRate>},
-    {COLUMN_LAGGING_NAME, {}, MemberName<&TableQuote::laggingName>, NoFigure, right, left},
+    {COLUMN_LAGGING_NAME, {}, MemberName<&TableQuote::laggingName>, right, left},
     {COLUMN_LAGGING_RATE,
      {FieldType_LaggingChangeRate, STOCKS | BLOCKS},
      MemberRate<&TableQuote::laggingName, &TableQuote::laggingChangeRate>},
-    {COLUMN_LEADING_CODE, {}, MemberCode<&TableQuote::leadingCode>, NoFigure, right, center},
-    {COLUMN_LAGGING_CODE, {}, MemberCode<&TableQuote::laggingCode>, NoFigure, right, center},
-    {COLUMN_INTEREST, {}, Interest},
-    {COLUMN_FULL_PRICE, {}, FullPrice},
+    {COLUMN_LEADING_CODE, {}, MemberCode<&TableQuote::leadingCode>, right, center},
+    {COLUMN_LAGGING_CODE, {}, MemberCode<&TableQuote::laggingCode>, right, center},
+    {COLUMN_INTEREST, {}, Unknown<COLOR_RISE>},
+    {COLUMN_FULL_PRICE, {}, Unknown<COLOR_LEVEL>},
     {COLUMN_NET_VALUE, {FieldType_Iopv, STOCKS | FUNDS}, NetValue},
-    {COLUMN_OPTION, {}, nullptr, Option<COLOR_OWN_NAME>},
-    {COLUMN_OPTION + 1, {}, nullptr, Option<COLOR_HEADER>},
-    {COLUMN_OPTION + 2, {}, nullptr, Option<COLOR_HEADER, 2>},
-    {COLUMN_OPTION + 3, {}, nullptr, Option<COLOR_CODE>},
-    {COLUMN_OPTION + 4, {}, nullptr, EmptyOption},
-    {COLUMN_OPTION + 10, {}, nullptr, Option<COLOR_HEADER>},
-    {COLUMN_OPTION + 11, {}, nullptr, Option<COLOR_HEADER>},
-    {COLUMN_OPTION + 12, {}, nullptr, Option<COLOR_HEADER>},
-    {COLUMN_OPTION + 13, {}, nullptr, Option<COLOR_HEADER>},
-    {COLUMN_OPTION + 14, {}, nullptr, Option<COLOR_HEADER>},
-    {COLUMN_NEWEST_PRICE, {}, nullptr, nullptr},
 };
 static_assert(std::ranges::is_sorted(c_columns, {}, &ReportColumn::id), "columns are searched by halves");
 
@@ -375,10 +341,6 @@ Family FamilyOf(const CodeID& list) {
     if ((number >= 999022 && number <= 999027) || number == 999032)
         return FUNDS;
     return number >= 999028 && number <= 999031 ? BONDS : STOCKS;
-}
-
-std::optional<CellText> Made(ReportColumn::Format format, const Row& row) {
-    return format ? std::optional(format(row)) : std::nullopt;
 }
 
 }  // namespace
@@ -406,10 +368,6 @@ int SortFieldOf(int column, const CodeID& list) {
     return column == COLUMN_VOLUME && family == BLOCKS ? volumeOfBlocks : sort.field;
 }
 
-std::optional<CellText> FormatCell(int column, const RowFigures& row) {
-    return IsFinanceColumn(column) ? FinanceText(column, row) : Made(ColumnOf(column).format, row);
-}
-
-std::optional<CellText> PlaceholderOf(int column, const RowFigures& row) {
-    return IsFinanceColumn(column) ? FinanceText(column, row) : Made(ColumnOf(column).placeholder, row);
+CellText FormatCell(int column, const RowFigures& row) {
+    return IsFinanceColumn(column) ? FinanceText(column, row) : ColumnOf(column).format(row);
 }

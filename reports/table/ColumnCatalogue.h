@@ -1,7 +1,5 @@
 #pragma once
 
-#include <optional>
-
 #include "reports/table/CellText.h"
 
 // The names of the columns. The settings hold titles and widths by these numbers, and users' files their own choice: a
@@ -62,13 +60,6 @@ enum ColumnId : int {
     COLUMN_LIMIT_UP_COUNT = 20005,
     COLUMN_LIMIT_DOWN_COUNT = 20006,
     COLUMN_FLAT_COUNT = 20009,
-    COLUMN_SAMPLE_COUNT = 20010,
-    COLUMN_SAMPLE_PRICE = 20011,
-    COLUMN_SAMPLE_AMOUNT = 20012,
-    COLUMN_SAMPLE_SHARES = 20013,
-    COLUMN_SAMPLE_VALUE = 20014,
-    COLUMN_SAMPLE_PART = 20015,
-    COLUMN_SAMPLE_PE_RATIO = 20016,
     COLUMN_LEADING_NAME = 20017,
     COLUMN_LEADING_RATE = 20018,
     COLUMN_LAGGING_NAME = 20019,
@@ -78,13 +69,11 @@ enum ColumnId : int {
     COLUMN_INTEREST = 21001,
     COLUMN_FULL_PRICE = 21002,
     COLUMN_NET_VALUE = 23001,
-    COLUMN_OPTION = 26001,  // and the others of options, which no quote fills
-    COLUMN_NEWEST_PRICE = 60008,
 };
 
-CellText NoFigure(const RowFigures&);  // "-"
+CellText NoFigure(const RowFigures&);  // " -"
 
-// What the code knows of a column, whichever report shows it.
+// What the code knows of a column, whichever report shows it. One that only the settings know has no figures.
 struct ReportColumn {
     using Format = CellText (*)(const RowFigures&);
     struct Sort {
@@ -94,8 +83,7 @@ struct ReportColumn {
 
     int id;
     Sort sort;
-    Format format;                   // null: quotes do not fill it
-    Format placeholder = NoFigure;   // until the next reply, when the column is added; null: its cells stay as they are
+    Format format = NoFigure;        // also for a row without a quote
     DWORD align = ITEM_RIGHT;        // of its title
     DWORD narrowAlign = ITEM_RIGHT;  // the same in the small tables
     bool isLeading = false;          // stays at the left while the others scroll
@@ -110,7 +98,4 @@ bool IsFinanceColumn(int id);
 // The field by which the server sorts that column of that list; FieldType_Unsorted when it cannot.
 int SortFieldOf(int column, const common::CodeID& list);
 
-// Nothing for a column that quotes do not fill.
-std::optional<CellText> FormatCell(int column, const RowFigures& figures);
-// What a column that is added shows until the next reply. Nothing: its cells stay as they are.
-std::optional<CellText> PlaceholderOf(int column, const RowFigures& figures);
+CellText FormatCell(int column, const RowFigures& figures);

@@ -312,10 +312,8 @@ bool CDrawMiniQuoteReport::FillRow(int row, const TableQuoteEx& quote, int watch
     m_filledRows.insert(row);
     const auto property = PropertyOf(quote.code);
     const RowFigures figures{row, quote, property.get(), m_finance.Find(quote.code), watchState, IsSelfGroupPage()};
-    for (const auto& [id, index] : m_columnIndex) {
-        if (const auto text = FormatCell(id, figures))
-            WriteCell(PointToIndex(index, row), *text);
-    }
+    for (const auto& [id, index] : m_columnIndex)
+        WriteCell(PointToIndex(index, row), FormatCell(id, figures));
     WriteNameFlags(row, quote.code, CanDragRows());
     return true;
 }

@@ -50,6 +50,7 @@ protected:
     // Rows
     void RebuildRows(int top);
     void FillRows();  // with codes and names, but no figures
+    void RefillRows();
     bool FillRow(int row, const TableQuoteEx& quote, int watchState);
     bool IsRowFilled(int row) const { return m_filledRows.contains(row); }
     void WriteNameFlags(int row, const common::CodeID& code, bool draggable);

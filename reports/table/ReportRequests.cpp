@@ -195,13 +195,18 @@ int CDrawMiniQuoteReport::RowOfReply(size_t place) const {
     return FindRowOfCode(m_requests.Rows()[place].code, row) ? row : 0;
 }
 
+// Other names or columns are no reason to ask again, and after the close nothing would be pushed.
+void CDrawMiniQuoteReport::RefillRows() {
+    FillRows();
+    FillReplyRows();
+}
+
 // A security that does not trade gets no new figures, but it may have a new name since yesterday.
 void CDrawMiniQuoteReport::RenewNames() {
     const int renewals = ICodePropertyMng::instance()->countRenewals();
     if (std::exchange(m_renewals, renewals) == renewals)
         return;
-    FillRows();
-    FillReplyRows();
+    RefillRows();
 }
 
 void CDrawMiniQuoteReport::RefillRowOf(const common::CodeID& code) {

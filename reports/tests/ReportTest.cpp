@@ -326,15 +326,16 @@ TEST_F(Report, CellsReadAsATraderExpects) {
                  {19, " -", 8},    {23, " 0.50", 8}, {25, " 5.00%", 8}, {26, " -12.50%", 10}, {10020, " 5", 13},
                  {10022, " -", 8}, {21002, " -", 9}, {20017, "--", 6}};
     for (const auto& one : cases) {
-        const auto cell = FormatCell(one.column, {1, quote});
-        EXPECT_EQ(cell->text, one.text) << one.column;
-        EXPECT_EQ(cell->color, one.color) << one.column;
+        const CellText cell = FormatCell(one.column, {1, quote});
+        EXPECT_EQ(cell.text, one.text) << one.column;
+        EXPECT_EQ(cell.color, one.color) << one.column;
     }
-    for (const int column : {11, 25, 20001, 20002, 20017, 20018})  // of the block monitor
-        EXPECT_TRUE(FormatCell(column, {1, TableQuoteEx()})->text.ends_with("-")) << column;
-    EXPECT_FALSE(FormatCell(16, {1, quote}));
+    for (const int column : {11, 25, 20001, 20002, 20017, 20018,  // of the block monitor
+                             16, 20010, 22001, 50002})
+        EXPECT_TRUE(FormatCell(column, {1, TableQuoteEx()}).text.ends_with("-")) << column;
     const common::CodeProperty fund{.decimals = 3};
-    EXPECT_EQ(FormatCell(23001, {1, quote, &fund})->text, " 1.250") << "as exact as the price beside it";
+    EXPECT_EQ(FormatCell(16, {1, TableQuoteEx(), &fund}).text, "100");
+    EXPECT_EQ(FormatCell(23001, {1, quote, &fund}).text, " 1.250") << "as exact as the price beside it";
 }
 
 TEST_F(Report, EachColumnShowsItsOwnFigureAndSortsByIt) {

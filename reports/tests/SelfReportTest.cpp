@@ -262,6 +262,16 @@ TEST_F(SelfReport, AnotherSetOfColumnsKeepsTheSelection) {
     EXPECT_EQ(table->GetLastActiveRow(), 3);
 }
 
+// After the close no server sends another answer.
+TEST_F(SelfReport, AColumnThatIsAddedHasItsFiguresAtOnce) {
+    table->SetSort(COLUMN_CHANGE_RATE, common::SORT_DESCENDING, false);
+    table->OnKey(VK_TAB, 1, 0);
+    Answer({0, 1, 2, 3});
+    ASSERT_EQ(table->GetColumnIndex(COLUMN_CHANGE_RATE), -1);
+    Tell(LAYOUT_TOOLBAR_COMMAND, {{"id", "statistic"}});
+    EXPECT_EQ(Text(table->GetColumnIndex(COLUMN_CHANGE_RATE), 1), " 5.00%");
+}
+
 TEST_F(SelfReport, ControlCountsForItsKeyThoughItIsUpWhenABusyClientComesToIt) {
     host.SetFocus();
     table->SetActiveRow(3);
@@ -641,7 +651,7 @@ TEST_F(MarketReport, ACommandThatLeadsToARankingShowsAndSelectsItsFirstRow) {
         ASSERT_GT(table->GetMove().y, 0);
         const int before = market.lastId;
         command();
-        EXPECT_NE(market.lastId, before) << "a column that was not there has no figures";
+        EXPECT_NE(market.lastId, before);
         EXPECT_EQ(table->GetMove().y, 0);
         Answer({8, 5, 6});
         EXPECT_EQ(Numbers(table->GetSelectedCodes()), "8");
