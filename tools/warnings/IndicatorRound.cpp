@@ -19,6 +19,14 @@ ICalcoraMng* Formulas() {
     return FindService<ICalcoraMng>("Calcora.CalcoraMng");
 }
 
+std::shared_ptr<IFormulaCalc> NewCalculator() {
+    ICalcoraMng* formulas = Formulas();
+    return {formulas ? formulas->CreateFormulaCalc(nullptr) : nullptr, [](IFormulaCalc* calculator) {
+                if (ICalcoraMng* formulas = Formulas())
+                    formulas->ReleaseFormulaCalc(calculator);
+            }};
+}
+
 int ChartAdjustment() {
     IQXKLinePosition* chart = FindSettings(&IQXInterfaceMng::GetKLinePosition);
     const int adjustment = chart ? chart->GetExrightType() : 0;
@@ -56,75 +64,73 @@ std::vector<CTechLineData> Calculated(IFormulaCalc& calculator, const CString& f
 
 }  // namespace
 
-CIndicatorRound::CIndicatorRound(std::set<IndicatorKey> wanted)
-    : m_wanted(std::move(wanted)), m_adjustment(ChartAdjustment()), m_date(TimeHelper::getServerDate()) {
-    ICalcoraMng* formulas = Formulas();
-    m_calculator = formulas ? formulas->CreateFormulaCalc(nullptr) : nullptr;
-    std::set<CString> names;
-    for (const IndicatorKey& key : m_wanted) {
-        if (m_calculator && names.insert(key.formula).second)
-            m_calculator->AddIndex(key.formula, INDEX_TECHNICAL, {});
+CIndicatorRound::CIndicatorRound(Wanted wanted)
+    : m_wanted(std::move(wanted)),
+      m_calculator(NewCalculator()),
+      m_adjustment(ChartAdjustment()),
+      m_date(TimeHelper::getServerDate()) {
+    std::set<CString> formulas;
+    for (const auto& [code, keys] : m_wanted) {
+        for (const auto& [formula, statement] : keys) {
+            if (m_calculator && formulas.insert(formula).second)
+                m_calculator->AddIndex(formula, INDEX_TECHNICAL, {});
+        }
     }
 }
 
 void CIndicatorRound::Calculate() {
-    for (auto begin = m_wanted.begin(); m_calculator && begin != m_wanted.end() && !m_isAbandoned;) {
-        const common::CodeID& code = begin->code;
-        const auto end = std::find_if(begin, m_wanted.end(), [&](const IndicatorKey& key) { return key.code != code; });
-        CalculateFor(code, begin, end);
-        begin = end;
+    for (const auto& [code, keys] : m_wanted) {
+        if (!m_calculator || m_isAbandoned)
+            break;
+        Found found = Find(code, keys);
+        const std::lock_guard lock(m_lock);
+        m_results[code] = std::move(found);
     }
     m_isCalculated = true;
 }
 
-void CIndicatorRound::CalculateFor(const common::CodeID& code, Keys::const_iterator begin, Keys::const_iterator end) {
+CIndicatorRound::Found CIndicatorRound::Find(const common::CodeID& code, const std::set<IndicatorKey>& keys) {
+    Found found;
     const auto security = PropertyOf(code);
-    bool isAnswered = false;
-    if (security) {
-        m_calculator->ResetAll();
-        m_calculator->SetCodeInfo(*security, PERIOD_DAY, m_adjustment);
-        isAnswered = m_calculator->PrepareData(DayBarsOf(code, m_adjustment));
-    }
-    std::map<IndicatorKey, double> values;
-    const std::vector<double> dates = isAnswered ? m_calculator->GetSeries(c_dates) : std::vector<double>();
-    const bool isToday = !dates.empty() && dates.back() == m_date;
+    if (!security)
+        return found;
+    m_calculator->ResetAll();
+    m_calculator->SetCodeInfo(*security, PERIOD_DAY, m_adjustment);
+    found.isAnswered = m_calculator->PrepareData(DayBarsOf(code, m_adjustment));
+    const std::vector<double> dates = found.isAnswered ? m_calculator->GetSeries(c_dates) : std::vector<double>();
+    if (dates.empty() || dates.back() != m_date)
+        return found;
     std::vector<CTechLineData> lines;
-    for (auto key = begin; isToday && key != end; ++key) {
-        if (key == begin || key->formula != std::prev(key)->formula)
-            lines = Calculated(*m_calculator, key->formula, dates.size());
-        isAnswered &= !lines.empty() || !m_calculator->HasIndex(key->formula);
-        const auto line = std::ranges::find(lines, key->statement, &CTechLineData::statement);
+    for (auto key = keys.begin(); key != keys.end(); ++key) {
+        const auto& [formula, statement] = *key;
+        if (key == keys.begin() || formula != std::prev(key)->first)
+            lines = Calculated(*m_calculator, formula, dates.size());
+        found.isAnswered &= !lines.empty() || !m_calculator->HasIndex(formula);
+        const auto line = std::ranges::find(lines, statement, &CTechLineData::statement);
         if (line != lines.end() && line->values.back().value != INVALID_VALUE)
-            values[*key] = line->values.back().value;
+            found.values[*key] = line->values.back().value;
     }
-    const std::lock_guard lock(m_lock);
-    m_results.asked[code] = isAnswered;
-    m_results.values.merge(values);
+    return found;
 }
 
 CIndicatorRound::Results CIndicatorRound::Take() {
     const std::lock_guard lock(m_lock);
-    Results taken = std::exchange(m_results, {});
-    taken.date = m_date;
-    return taken;
+    return std::exchange(m_results, {});
 }
 
-void CIndicatorRound::Finish() {
-    if (ICalcoraMng* formulas = Formulas(); formulas && m_calculator)
-        formulas->ReleaseFormulaCalc(m_calculator);
-    m_calculator = nullptr;
+bool CIndicatorRound::IsOver() {
+    const std::lock_guard lock(m_lock);
+    return m_isCalculated && m_results.empty();
 }
 
 std::optional<std::vector<IndicatorLine>> LinesOf(const CString& formula) {
-    ICalcoraMng* formulas = Formulas();
-    IFormulaCalc* calculator = formulas ? formulas->CreateFormulaCalc(nullptr) : nullptr;
+    const std::shared_ptr<IFormulaCalc> calculator = NewCalculator();
     if (!calculator)
         return std::nullopt;
     calculator->AddIndex(formula, INDEX_TECHNICAL, {});
     std::vector<CTechLineData> lines(calculator->GetLineCount(formula, INDEX_TECHNICAL));
     std::vector<CTechLineData*> records = AddressesOf(lines);
     calculator->GetLineInfo(formula, INDEX_TECHNICAL, &records);
-    formulas->ReleaseFormulaCalc(calculator);
     std::vector<IndicatorLine> named;
     for (const CTechLineData& line : lines) {
         if (!line.name.IsEmpty())

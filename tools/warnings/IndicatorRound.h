@@ -2,50 +2,43 @@
 
 #include <atomic>
 #include <map>
+#include <memory>
 #include <mutex>
 #include <optional>
 #include <set>
-#include <tuple>
+#include <utility>
 
 #include "formula/Calcora.h"
 
-// One line of an indicator over the day bars of one security.
-struct IndicatorKey {
-    common::CodeID code;
-    CString formula, statement;
-
-    bool operator<(const IndicatorKey& other) const {
-        return std::tie(code, formula, statement) < std::tie(other.code, other.formula, other.statement);
-    }
-};
+using IndicatorKey = std::pair<CString, CString>;  // a formula and one of its statements
 
 // Finds today's values of some indicator lines, with prices adjusted as on the chart. Only Calculate may run on another
-// thread than that of the user interface, which must never wait for it: the formula service sends window messages.
+// thread than that of the user interface, which must never wait for it: the formula service sends window messages. The
+// past bars that it has fetched are kept while it exists, also for the next round.
 class CIndicatorRound {
 public:
-    struct Results {
-        int date = 0;
-        std::map<common::CodeID, bool> asked;   // whether the bars came
+    using Wanted = std::map<common::CodeID, std::set<IndicatorKey>>;
+    struct Found {
+        bool isAnswered = false;                // the bars came
         std::map<IndicatorKey, double> values;  // missing where there is no bar of that day
     };
+    using Results = std::map<common::CodeID, Found>;
 
-    explicit CIndicatorRound(std::set<IndicatorKey> wanted);
+    explicit CIndicatorRound(Wanted wanted);
 
     void Calculate();  // waits for the servers
     Results Take();    // what was found since the last call
+    bool IsOver();     // all is calculated and taken
     void Abandon() { m_isAbandoned = true; }
     bool IsAbandoned() const { return m_isAbandoned; }
-    bool IsCalculated() const { return m_isCalculated; }
-    void Finish();  // when calculated
+    int Date() const { return m_date; }
 
 private:
-    using Keys = std::set<IndicatorKey>;
-    void CalculateFor(const common::CodeID& code, Keys::const_iterator begin, Keys::const_iterator end);
+    Found Find(const common::CodeID& code, const std::set<IndicatorKey>& keys);
 
-    const Keys m_wanted;
-    IFormulaCalc* m_calculator = nullptr;
-    int m_adjustment = 0;
-    const int m_date;
+    const Wanted m_wanted;
+    const std::shared_ptr<IFormulaCalc> m_calculator;
+    const int m_adjustment, m_date;
     std::mutex m_lock;
     Results m_results;
     std::atomic<bool> m_isAbandoned{false}, m_isCalculated{false};

@@ -67,9 +67,6 @@ CWarningWatcher::~CWarningWatcher() {
     if (m_round)
         m_round->Abandon();
     m_tasks->Detach();
-    FinishLastRound();
-    if (m_round)
-        m_round->Finish();
 }
 
 // What is known so far is forgotten: a warning that starts now is judged by fresh figures only.
@@ -146,7 +143,7 @@ bool CWarningWatcher::Tick() {
     if (!m_feed.IsOpen())
         Subscribe();  // nothing to watch, or no server had it
     m_secondsToRound = std::max<int>(0, m_secondsToRound - c_tickSeconds);
-    if (m_secondsToRound > 0 || m_round)
+    if (m_secondsToRound > 0 || (m_round && !m_round->IsOver()))
         return false;
     m_secondsToRound = c_roundSeconds;
     if (FollowLines())
@@ -161,31 +158,25 @@ void CWarningWatcher::StartRound() {
     if (hours == Hours::Idle)
         return;
     const int today = TimeHelper::getServerDate();
-    std::set<IndicatorKey> wanted;
+    CIndicatorRound::Wanted wanted;
     for (const auto& [code, security] : m_securities) {
         if (security.isClosed && security.indicatorDate == today)  // the computer may have slept since another close
             continue;
         for (const Watched& watched : security.warnings) {
             for (const WarningCondition& condition : watched.conditions) {
                 if (condition.field == FIELD_INDICATOR)
-                    wanted.insert({code, condition.formula, condition.statement});
+                    wanted[code].insert({condition.formula, condition.statement});
             }
         }
     }
     if (wanted.empty())
-        return FinishLastRound();
+        return m_round.reset();
     m_isClosingRound = hours == Hours::Closed;
-    m_round = std::make_shared<CIndicatorRound>(std::move(wanted));
-    FinishLastRound();
-    m_tasks->Post([round = m_round, wake = m_wake] {
+    m_round = std::make_unique<CIndicatorRound>(std::move(wanted));  // made before the last one goes, with its bars
+    m_tasks->Post([round = m_round.get(), wake = m_wake] {
         round->Calculate();
         wake();
     });
-}
-
-void CWarningWatcher::FinishLastRound() {
-    if (const auto last = std::exchange(m_lastRound, nullptr))
-        last->Finish();
 }
 
 bool CWarningWatcher::TellWhatHeld() {
@@ -194,32 +185,23 @@ bool CWarningWatcher::TellWhatHeld() {
     return Announce();
 }
 
-// A round over the whole market takes long: what it has found so far is taken with each push of quotes.
+// A round over the whole market takes long: what it has found so far is taken with each push of quotes. What an
+// abandoned one finds is taken, too, and thrown away: else it would never be over.
 void CWarningWatcher::TakeRound() {
-    const auto round = m_round;
-    if (round->IsCalculated()) {  // asked first: what came until then is taken below
-        m_lastRound = std::exchange(m_round, nullptr);
-    }
-    if (round->IsAbandoned())
+    const CIndicatorRound::Results results = m_round->Take();
+    const int date = m_round->Date();
+    if (date != TimeHelper::getServerDate())  // the computer slept meanwhile: the new day needs its own round
+        m_round->Abandon();
+    if (m_round->IsAbandoned())
         return;
-    const CIndicatorRound::Results results = round->Take();
-    if (results.date != TimeHelper::getServerDate())  // the computer slept meanwhile: the new day needs its own round
-        return round->Abandon();
-    for (const auto& [code, isAnswered] : results.asked) {
+    for (const auto& [code, found] : results) {
         const auto security = m_securities.find(code);
         if (security == m_securities.end())
             continue;
-        security->second.indicators.clear();
-        security->second.indicatorDate = results.date;
-        security->second.isClosed = isAnswered && m_isClosingRound;
-    }
-    for (const auto& [key, value] : results.values) {
-        if (const auto security = m_securities.find(key.code); security != m_securities.end())
-            security->second.indicators[{key.formula, key.statement}] = value;
-    }
-    for (const auto& [code, isAnswered] : results.asked) {
-        if (const auto security = m_securities.find(code); security != m_securities.end())
-            Judge(*security, results.date);
+        security->second.indicators = found.values;
+        security->second.indicatorDate = date;
+        security->second.isClosed = found.isAnswered && m_isClosingRound;
+        Judge(*security, date);
     }
 }
 

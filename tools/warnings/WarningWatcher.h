@@ -32,7 +32,7 @@ private:
     struct Security {
         std::vector<Watched> warnings;  // running ones
         common::TableQuote quote;
-        std::map<std::pair<CString, CString>, double> indicators;  // by formula and statement
+        std::map<IndicatorKey, double> indicators;
         int indicatorDate = 0;
         bool isClosed = false;  // these are of after the close
     };
@@ -52,7 +52,6 @@ private:
     uint64_t TimeOfUndated(const common::TableQuote& row);
     void Subscribe();
     void StartRound();
-    void FinishLastRound();
     void TakeRound();
     void Judge(Securities::value_type& security, int today);
     void Stop(size_t item, const CString& conditions, const CString& price);
@@ -65,8 +64,7 @@ private:
     std::vector<Notice> m_held;
 
     const std::shared_ptr<COwnedTasks> m_tasks = std::make_shared<COwnedTasks>("WARNINGS");
-    std::shared_ptr<CIndicatorRound> m_round;
-    std::shared_ptr<CIndicatorRound> m_lastRound;  // the next one need not fetch its bars again
+    std::unique_ptr<CIndicatorRound> m_round;  // the running one, or the last
     bool m_isClosingRound = false;
     int m_secondsToRound = 0;
     size_t m_subscribed = 0;
