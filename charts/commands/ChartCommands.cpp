@@ -200,22 +200,39 @@ bool IsIndexOverlaid(Chart& chart, int id) {
     return tab && tab->GetMarketIndustryDisplay(id - CMD_MARKET_INDEX);
 }
 
+// `why` a security was refused that the user chose.
+void TellRefusal(Chart& chart, const CString& why) {
+    if (!why.IsEmpty())
+        MessageBox(chart.GetHWnd(), why, "提示", MB_OK | MB_ICONINFORMATION);
+}
+
 void ToggleOverlayIndex(Chart& chart, Choice choice) {
+    CString why;
     const bool show = !IsIndexOverlaid(chart, choice.id);
     if (IQxKLineTab* tab = chart.GetKLineTab())
         tab->SetMarketIndustryDisplay(choice.id - CMD_MARKET_INDEX, show);
     if (show)
         chart.LogAction("个股详情页-叠加品种", choice.id == CMD_MARKET_INDEX ? "叠加大盘指数" : "叠加行业指数");
-    chart.ApplyOverlaySettings();
+    chart.ApplyOverlaySettings(&why);
+    if (show && !chart.FindOverlay(choice.id - CMD_MARKET_INDEX))
+        TellRefusal(chart, why);
+}
+
+void OverlayMarketIndex(Chart& chart, Choice) {
+    CString why;
+    chart.OverlayRelatedIndex(true, &why);
+    TellRefusal(chart, why);
 }
 
 void OverlayStocks(Chart& chart, Choice) {
     IUtilane::CodeArray chosen;
+    CString why;
     if (chart.RefuseOverlays())
         return;
     FindService<IUtilane>("Utilane.MainInterface")->SelectStocks(chosen, CWnd::FromHandle(chart.GetHWnd()));
     for (int i = 0; i < chosen.GetSize() && CDrawBase::IsLiveDiagram(&chart); ++i)
-        chart.AddOverlay(chosen[i], OVERLAY_STOCK);
+        chart.AddOverlay(chosen[i], OVERLAY_STOCK, &why);
+    TellRefusal(chart, why);
 }
 
 UINT MarketOverlayState(Chart& chart, int) {
@@ -283,7 +300,7 @@ constexpr Command c_commands[] = {
 
     {CMD_OVERLAY_STOCKS_OLD, CMD_OVERLAY_STOCKS_OLD, OverlayStocks, nullptr, HasTools},
     {CMD_OVERLAY_STOCKS, CMD_OVERLAY_STOCKS, OverlayStocks, nullptr, HasTools},
-    {CMD_OVERLAY_MARKET, CMD_OVERLAY_MARKET, [](Chart& chart, Choice) { chart.OverlayRelatedIndex(true); }, MarketOverlayState},
+    {CMD_OVERLAY_MARKET, CMD_OVERLAY_MARKET, OverlayMarketIndex, MarketOverlayState},
     {CMD_REMOVE_OVERLAYS, CMD_REMOVE_OVERLAYS, [](Chart& chart, Choice) { chart.RemoveAllOverlays(); },
      [](Chart& chart, int) { return State(!chart.Panes().Collect(PANE_OVERLAY_STOCK).empty()); }},
 

@@ -97,7 +97,7 @@ void RunShortcut(CTechKLineMgr& chart, int command) {
     constexpr short c_periods[] = {PERIOD_MINUTE1, PERIOD_MINUTE5, PERIOD_MINUTE15, PERIOD_MINUTE30, PERIOD_MINUTE60,
                                    PERIOD_DAY,     PERIOD_WEEK,    PERIOD_MONTH,    PERIOD_CUSTOM};
     if (command == KEYCMD_OVERLAY_INDEX)
-        chart.OverlayRelatedIndex(true);
+        RunChartCommand(chart, {CMD_OVERLAY_MARKET});
     else if (command >= KEYCMD_MINUTE1 && command <= KEYCMD_CUSTOM_PERIOD)
         chart.SwitchPeriod(c_periods[command - KEYCMD_MINUTE1]);
 }

@@ -28,8 +28,6 @@ public:
     }
 
     CString TipText(CManagerBase& host, int index, short, int x) const override {
-        if (host.GetCursorIndex() >= 0)
-            return host.GetCallAuctionText(host.GetCursorIndex());
         CString text;
         if (x >= 0)
             host.GetTimeText(index, &text, TIME_CLOCK_OF_DAY);

@@ -27,6 +27,7 @@ void CTechKLineMgr::SetCodeProperty(const common::CodeProperty* code) {
         m_timeStatistics.Hide();
         m_hisTrend.Hide();
         ApplyCodeKind(wasExtended);
+        LogIndicators();
         ApplyOverlaySettings();
         ISelfBlockManager::instance()->updateStockDingPanData(code->code);
     }
@@ -49,7 +50,7 @@ void CTechKLineMgr::ApplyCodeKind(bool wasExtended) {
     if (!extended || !ShowsBars() || !formulas)
         return;
     if (const ExpPropery line = formulas->GetIndexProperty("生命线", INDEX_TECHNICAL); !line.name.IsEmpty())
-        SwitchIndicator(line, false);
+        Panes().SwitchIndicator(line, false);
     const TechTemplete volume{"二图", "成交量(VOL),1", 0.6, 0};
     ApplyTemplate(&volume, true);
 }

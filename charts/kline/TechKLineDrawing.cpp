@@ -131,7 +131,7 @@ int CTechKLineMgr::DrawOverlay(CDC* dc) {
     FollowCursorBar();
     NotifyMouseTime(m_ptLastMouse);  // bars, scale and cursor may all be new
     DrawCrossCursor(dc);
-    if (m_pBottom && m_bCursorShown)
+    if (m_pBottom)
         m_pBottom->DrawOverlay(dc);
     if (m_pToolBar)
         m_pToolBar->DrawTop(dc);
@@ -149,9 +149,10 @@ int CTechKLineMgr::DrawOverlay(CDC* dc) {
     return 0;
 }
 
+// The value at the pointer stands on the axis also without the cross.
 void CTechKLineMgr::DrawCrossCursor(CDC* dc) {
     const PanePtr main = GetMainPane(), bottom = Panes().GetBottom();
-    if (m_bCursorSuppressed || !m_bCursorShown || !main || !bottom)
+    if (m_bCursorSuppressed || !main || !bottom)
         return;
     const CRect mainMargins = main->GetDrawRect(), bottomMargins = bottom->GetDrawRect();
     const CRect cross(m_rect.left + mainMargins.left + 1, main->GetPaneRect().top + mainMargins.top + 1,
@@ -159,7 +160,7 @@ void CTechKLineMgr::DrawCrossCursor(CDC* dc) {
     if (m_ptCursor.x < m_rect.left || m_ptCursor.x > m_rect.right || m_ptCursor.y < 0)
         return;
     const int y = max<int>(min<int>(m_ptCursor.y, cross.bottom - 1), cross.top);
-    {
+    if (m_bCursorShown) {
         CQXBaseDC paper(dc);
         const CPenScope pen(&paper, ChartColor(CHART_CURSOR_LINE));
         const bool gap = m_cursorGap.x >= cross.top && m_cursorGap.x <= cross.bottom;

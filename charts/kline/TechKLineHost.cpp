@@ -190,6 +190,11 @@ int CTechKLineMgr::GetDateMarkText(int first, CString* text, short period) {
     return Kind().DateMark(*this, first, text, period);
 }
 
+// Of the call auction also while no cross is seen.
+CString CTechKLineMgr::GetTipText(int index, short period, int x) {
+    return m_nCursorIndex >= 0 ? GetCallAuctionText(m_nCursorIndex) : Kind().TipText(*this, index, period, x);
+}
+
 int CTechKLineMgr::TimeToPointIndex(int, int time) {
     return ShowsBars() ? -1 : ClockToOffset(time, false);
 }

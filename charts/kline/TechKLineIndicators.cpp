@@ -22,6 +22,13 @@ void CTechKLineMgr::LogAction(const CString& event, const CString& what) {
         IUserLog::instance()->LogAction(event, {what, code.toString(), m_codeProperty.name}, 1, "");
 }
 
+void CTechKLineMgr::LogIndicators() {
+    for (const PanePtr& pane : GetPaneList()) {
+        if (const CString name = pane->GetIndicatorName(); !name.IsEmpty())
+            LogAction("指标切换", name);
+    }
+}
+
 CString CTechKLineMgr::SelectIndicator(int filter) {
     ICalcoraMng* formulas = GetFormulaMng();
     if (!formulas)

@@ -134,7 +134,7 @@ public:
     int GetCursorBar() override { return m_view.cursor; }
     int GetCursorIndex() override { return m_bCursorShown ? m_nCursorIndex : -1; }
     int GetDateMarkText(int first, CString* text, short period) override;
-    CString GetTipText(int index, short period, int x) override { return Kind().TipText(*this, index, period, x); }
+    CString GetTipText(int index, short period, int x) override;
     CTime GetTimeByIndex(int index) override { return Kind().TimeOf(*this, index); }
     int TimeToIndex(const CTime& time) override { return Kind().TimeToIndex(*this, time); }
     int TimeToPointIndex(int date, int time) override;  // YYYYMMDD, HHMMSS: in the newest day
@@ -197,14 +197,15 @@ public:
     void RemovePane(PanePtr pane);
     void RemovePaneLater(std::shared_ptr<CTechKLineImp> pane) override;
     void LogAction(const CString& event, const CString& what);
+    void LogIndicators();  // all that the chart has now
 
-    // TechKLineOverlays.cpp: further securities over the prices
-    int AddOverlayCode(const common::CodeID& code, bool toggle, int mode);  // OverlayMode; -1 refused
-    void AddOverlay(const common::CodeProperty& code, int mode);
-    void OverlayRelatedIndex(bool toggle);
+    // TechKLineOverlays.cpp: further securities over the prices. `why` one was refused is for the user who chose it.
+    int AddOverlayCode(const common::CodeID& code, bool toggle, int mode, CString* why = nullptr);  // -1: refused
+    void AddOverlay(const common::CodeProperty& code, int mode, CString* why = nullptr);            // OverlayMode
+    void OverlayRelatedIndex(bool toggle, CString* why = nullptr);
     void RemoveAllOverlays();
     PanePtr FindOverlay(int mode);
-    void ApplyOverlaySettings();
+    void ApplyOverlaySettings(CString* why = nullptr);
     bool RefuseOverlays();  // true, and the user was told why: single trades have none
 
 private:

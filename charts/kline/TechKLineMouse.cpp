@@ -60,12 +60,13 @@ int CTechKLineMgr::MouseDown(UINT flags, CPoint point, qxRefMouseMsg* extra) {
         return 1;
     if (!IsLiveDiagram(this))
         return 1;
-    if (m_bCursorShown) {
+    const bool wasShown = m_bCursorShown;
+    if (wasShown)
         HideCrossCursor();
-    } else {
+    else
         ShowCrossCursor(true);
+    if (!wasShown || DoesCursorFollow())
         MoveCursorToPoint(point.x, point.y, -1);
-    }
     m_ptLastMouse = point;
     InvalidateRect({});
     return taken;
@@ -129,7 +130,9 @@ int CTechKLineMgr::MouseUp(UINT flags, CPoint point, qxRefMouseMsg*) {
 int CTechKLineMgr::MouseMove(UINT flags, CPoint point, qxRefMouseMsg* extra) {
     const CPoint elsewhere(-1, -1);  // ends the tip of a pane
     const bool isHere = m_rect.PtInRect(point);
-    if (!m_bCursorShown && m_ptCursor.x >= 0 && !GetPaneArea().PtInRect(point)) {
+    const bool isOnPlot = std::ranges::any_of(
+        Panes().GetShown(), [point](const PanePtr& pane) { return pane->GetPlotColumnRect().PtInRect(point); });
+    if (!m_bCursorShown && m_ptCursor.x >= 0 && !isOnPlot) {
         ResetCursor();
         InvalidateRect({});
     }

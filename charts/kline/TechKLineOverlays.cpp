@@ -7,6 +7,7 @@
 #include "charts/panes/DrawTStockTrendAdd.h"
 #include "charts/panes/TechKLineImpAdd.h"
 #include "marketdata/ICodePropertyMng.h"
+#include "platform/text/Language.h"
 #include "platform/user/User.h"
 
 namespace {
@@ -45,7 +46,7 @@ bool CTechKLineMgr::RefuseOverlays() {
 }
 
 // Chosen again, it goes.
-int CTechKLineMgr::AddOverlayCode(const common::CodeID& code, bool toggle, int mode) {
+int CTechKLineMgr::AddOverlayCode(const common::CodeID& code, bool toggle, int mode, CString* why) {
     constexpr int c_done = 16, c_refused = -1;
     const PaneList overlays = Panes().Collect(PANE_OVERLAY_STOCK);
     for (const PanePtr& pane : overlays) {
@@ -57,8 +58,13 @@ int CTechKLineMgr::AddOverlayCode(const common::CodeID& code, bool toggle, int m
             OverlayOf(pane)->m_nMode = mode;
         return c_done;
     }
-    if (code == m_codeProperty.code || overlays.size() >= c_mostOverlays)
+    const bool isOwn = code == m_codeProperty.code;
+    if (isOwn || overlays.size() >= c_mostOverlays) {
+        if (why)
+            *why = isOwn ? text::InUsersCharacters("图上的品种不能叠加到自身。")
+                         : text::InUsersCharacters("最多叠加%d个品种。", c_mostOverlays);
         return c_refused;
+    }
     if (RefuseOverlays())
         return c_refused;
     common::CodeProperty property{.code = code, .name = code.code};
@@ -82,18 +88,15 @@ int CTechKLineMgr::AddOverlayCode(const common::CodeID& code, bool toggle, int m
     return c_done;
 }
 
-void CTechKLineMgr::AddOverlay(const common::CodeProperty& code, int mode) {
-    if (code.code.code.empty())
-        return;
-    if (const PanePtr main = GetMainPane())
-        main->SetChartStyle(KLINE_CANDLE);
-    AddOverlayCode(code.code, true, mode);
+void CTechKLineMgr::AddOverlay(const common::CodeProperty& code, int mode, CString* why) {
+    if (!code.code.code.empty() && AddOverlayCode(code.code, true, mode, why) > 0)
+        GetMainPane()->SetChartStyle(KLINE_CANDLE);
 }
 
-void CTechKLineMgr::OverlayRelatedIndex(bool toggle) {
+void CTechKLineMgr::OverlayRelatedIndex(bool toggle, CString* why) {
     const auto index = IsLeadCode(nullptr, false) ? nullptr : PropertyOf(MarketIndexOf(m_codeProperty));
     if (index)
-        AddOverlayCode(index->code, toggle, OVERLAY_MARKET);
+        AddOverlayCode(index->code, toggle, OVERLAY_MARKET, why);
 }
 
 void CTechKLineMgr::RemoveAllOverlays() {
@@ -103,7 +106,7 @@ void CTechKLineMgr::RemoveAllOverlays() {
 }
 
 // The indexes that the settings ask for, of stocks only.
-void CTechKLineMgr::ApplyOverlaySettings() {
+void CTechKLineMgr::ApplyOverlaySettings(CString* why) {
     IQxKLineTab* tab = GetKLineTab();
     const bool stock = m_codeProperty.code.type == common::TYPE_STOCK && !m_codeProperty.code.code.empty();
     m_bOverlaysDue = GetPeriodType() == PERIOD_TICK;
@@ -120,9 +123,9 @@ void CTechKLineMgr::ApplyOverlaySettings() {
         else if (pane)
             pane->SetCodeProperty(index.get());
         else if (mode == OVERLAY_MARKET)
-            OverlayRelatedIndex(true);
+            OverlayRelatedIndex(true, why);
         else
-            AddOverlay(*index, OVERLAY_INDUSTRY);
+            AddOverlay(*index, OVERLAY_INDUSTRY, why);
     }
     Changed();
 }

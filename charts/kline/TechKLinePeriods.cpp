@@ -127,7 +127,10 @@ void CTechKLineMgr::ShowOtherKind() {
     ForgetData();
     ResetCursor();
     SetLayerParam();
+    const bool isNew = GetPaneList().empty();
     ReCreate(nullptr);
+    if (isNew)
+        LogIndicators();
     if (auto held = std::exchange(Panes().m_held, nullptr))
         ShowData(std::move(held));
     FitVisibleRange();

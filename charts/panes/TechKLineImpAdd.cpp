@@ -74,7 +74,7 @@ int CTechKLineImpAdd::Draw(CDC* dc) {
     m_scale.SetValueRange({lowest, highest, base, max(static_cast<int>(m_codeProperty.priceUnit), 1), 2},
                           m_pManager->GetScaleMode());
     const std::vector<int> colors(aligned.size(), static_cast<int>(GetLineColor(m_nColor).color));
-    m_scale.DrawCandles(GetVisibleBars(static_cast<int>(aligned.size())), aligned, KLINE_CANDLE, {&colors, nullptr});
+    m_scale.DrawCandles(GetVisibleBars(static_cast<int>(aligned.size())), aligned, GetShownStyle(), {&colors, nullptr});
     m_scale.EndDraw();
     return 0;
 }

@@ -56,6 +56,23 @@ TEST_F(Hands, AClickShowsTheCrossCursorAndTheNextHidesIt) {
     EXPECT_EQ(diagram->GetCursor().x, -1) << "the titles still read the bar that the key had chosen";
 }
 
+TEST_F(Hands, PriceAndDateAtThePointerNeedNoCross) {
+    const CRect plot = diagram->GetMainPane()->GetPlotColumnRect();
+    const auto tips = [&] {
+        Canvas canvas(900, 600);
+        diagram->Draw(canvas.DC());
+        diagram->DrawOverlay(canvas.DC());
+        const COLORREF color = ChartColor(CHART_CURSOR_TIP_BACKGROUND).color;
+        return std::pair(
+            canvas.CountOf(color, {0, price.y - 9, plot.left, price.y + 9}) > 100,
+            canvas.CountOf(color, {price.x, c_bottom, plot.right, c_bottom + CDrawBottom::c_height}) > 100);
+    };
+    diagram->MoveCursorToPoint(price.x, price.y, -1);  // as the pointer does
+    EXPECT_EQ(tips(), std::pair(true, true));
+    hand::MoveTo(host, {plot.left / 2, price.y});
+    EXPECT_EQ(tips(), std::pair(false, false));
+}
+
 TEST_F(Hands, ATypedPeriodLeadsFromMinutesToItsBars) {
     diagram->FollowChartKind(CHART_FENSHI);
     for (const int command : {KEYCMD_MONTH, KEYCMD_CUSTOM_PERIOD}) {

@@ -89,6 +89,23 @@ TEST_F(Overlays, ShareOneScaleOfPercentages) {
     EXPECT_EQ(diagram->GetScaleMode(), SCALE_PLAIN);
 }
 
+TEST_F(Overlays, TakeTheShapeThatIsChosenForTheBars) {
+    diagram->AddOverlayCode(Code("600519"), true, OVERLAY_STOCK);
+    quotes->Answer(quotes->lastId, WanderingBars(300));
+    Settle();
+    const auto painted = [this] {
+        Canvas canvas(900, 600);
+        diagram->Draw(canvas.DC());
+        CRect plot = diagram->GetMainPane()->GetPaneRect();
+        plot.top += diagram->GetMainPane()->GetDrawRect().top;  // the title has its colour, too
+        return canvas.CountOf(GetLineColor(Newest()->m_nColor).color, plot);
+    };
+    const int candles = painted();
+    RunChartCommand(*diagram, {CMD_FIRST_SHAPE + KLINE_CLOSE - KLINE_CANDLE});
+    EXPECT_GT(painted(), 0);
+    EXPECT_LT(painted(), candles / 2);
+}
+
 TEST_F(Overlays, WaitWhileSingleTradesAreShown) {
     const auto range = [this] {
         Canvas canvas(900, 600);
@@ -128,6 +145,18 @@ TEST_F(Overlays, AreRefusedOrTakenBack) {
     diagram->AddOverlayCode(Code("600013"), true, OVERLAY_MARKET);
     EXPECT_EQ(Count(), 7u);
     EXPECT_FALSE(diagram->FindOverlay(OVERLAY_MARKET));
+}
+
+TEST_F(Overlays, WhenRefusedLeaveTheChartItsShapeAndSayWhy) {
+    for (int i = 0; i < 8; ++i)
+        diagram->AddOverlay(Stock(("60001" + std::to_string(i)).c_str(), ""), OVERLAY_STOCK);
+    RunChartCommand(*diagram, {CMD_FIRST_SHAPE + KLINE_CLOSE - KLINE_CANDLE});
+    for (const char* code : {"600000", "600519"}) {  // the chart's own, and the ninth
+        CString why;
+        diagram->AddOverlay(Stock(code, ""), OVERLAY_STOCK, &why);
+        EXPECT_FALSE(why.IsEmpty()) << code;
+        EXPECT_EQ(diagram->GetMainPane()->GetChartStyle(), KLINE_CLOSE) << code;
+    }
 }
 
 TEST_F(Overlays, IgnoreAnswersForTheSecurityBefore) {
