@@ -14,9 +14,13 @@ const CFenshiData& CDrawTStockTrendAdd::GetOwnData() const {
     return minutes ? *minutes : none;
 }
 
-bool CDrawTStockTrendAdd::IsShown() {
+bool CDrawTStockTrendAdd::IsOverAnother() {
     const common::CodeID& chart = m_pManager->GetCodeProperty()->code;
-    return !chart.code.empty() && chart != m_codeProperty.code && GetOwnData().GetLoadedDays() > 0;
+    return !chart.code.empty() && chart != m_codeProperty.code;
+}
+
+bool CDrawTStockTrendAdd::IsShown() {
+    return IsOverAnother() && GetOwnData().GetLoadedDays() > 0;
 }
 
 void CDrawTStockTrendAdd::GetValueRange(double* max, double* min, double* base) {
@@ -52,12 +56,22 @@ int CDrawTStockTrendAdd::Draw(CDC* dc) {
     return 0;
 }
 
+// Until it has traded, the close before.
+CString CDrawTStockTrendAdd::GetPriceText() {
+    const CFenshiData& data = GetOwnData();
+    const double preClose = data.GetPreClose(0) > 0 ? data.GetPreClose(0) : double(m_codeProperty.preClose);
+    if (data.GetNewestCount() > 0 || preClose <= 0)
+        return data.GetLastPriceText();
+    return CGraphics::FormatValue(preClose / max(m_codeProperty.priceUnit, 1.0), m_codeProperty.decimals);
+}
+
+// Also without a line: its name is the way to take it away.
 int CDrawTStockTrendAdd::GetTitleItems(TitleItems& items, int) {
     constexpr int c_icon = 1;
-    if (!IsShown())
+    if (!IsOverAnother())
         return 0;
     const COLORREF color = GetLineColor(m_nColor).color;
     items.push_back(MakeTitleTextItem(m_codeProperty.name, color, this, c_icon));
-    items.push_back(MakeTitleTextItem(GetOwnData().GetLastPriceText(), color, this));
+    items.push_back(MakeTitleTextItem(GetPriceText(), color, this));
     return 2;
 }

@@ -20,5 +20,7 @@ public:
     int GetTitleItems(TitleItems& items, int cursor) override;
 
 private:
-    bool IsShown();  // over another security
+    bool IsOverAnother();
+    bool IsShown();  // it has minutes, too
+    CString GetPriceText();
 };

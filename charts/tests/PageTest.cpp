@@ -156,6 +156,8 @@ TEST_F(KLineDiagram, TheAxisSaysThePriceUnderTheCrossInTheCallAuctionToo) {
         diagram->OnKey(VK_RIGHT, 1, 0);
         EXPECT_EQ(diagram->GetCursorText(), price);
     }
+    diagram->ShowCrossCursor(false);  // the pointer stays
+    EXPECT_EQ(diagram->GetTipText(0, PERIOD_MINUTE1, 0), "09:17");
 }
 
 // The servers have no record of a suspended stock.
@@ -231,6 +233,21 @@ TEST_F(Page, SecuritiesOverTheMinutesShareOneScale) {
     diagram->RemoveAllOverlays();
     diagram->GetValueRange(&max, &min, &base);
     EXPECT_LT(max / base, 1.02);
+}
+
+TEST_F(Page, ASecurityOverTheMinutesHasItsNameBeforeItTrades) {
+    ShowKind(CHART_FENSHI);
+    diagram->AddOverlayCode({common::TYPE_STOCK, common::MARKET_SH, "600519"}, true, OVERLAY_STOCK);
+    const PanePtr other = diagram->GetPaneList().back();
+    common::CodeProperty code = Stock("600519", "贵州白酒");
+    other->SetCodeProperty(&code);
+    Canvas canvas(900, 600);
+    diagram->Draw(canvas.DC());
+    EXPECT_FALSE(other->GetTitleRect().IsRectEmpty()) << "nothing to delete it by";
+    TitleItems items;
+    other->GetTitleItems(items, 0);
+    ASSERT_EQ(items.size(), 2u);
+    EXPECT_EQ(items[1].strText, "12.30");
 }
 
 class Settings : public MadeUpTabs {
