@@ -54,7 +54,7 @@ TEST_F(Records, NameTheIndicatorsOfANewSecurityAndOfNewPanesOnce) {
     diagram->FollowChartKind(CHART_FENSHI);
     diagram->SwitchIndicator(Index("RSI"), false);
     OpenAgain();
-    Show(Stock("600519", "茅台"));
+    Show(Stock("603999", "别处没有"));
     Answer(300);
     quotes->Push(quotes->lastId, WanderingBars(301).back());
     Settle();
@@ -62,7 +62,7 @@ TEST_F(Records, NameTheIndicatorsOfANewSecurityAndOfNewPanesOnce) {
     diagram->ScrollByPixels(100);
     for (const int kind : {CHART_FENSHI, CHART_KLINE, CHART_FENSHI})
         diagram->FollowChartKind(kind);
-    EXPECT_EQ(ToldOf("600519"), u8"MA 成交量(VOL) MACD KDJ RSI ");
+    EXPECT_EQ(ToldOf("603999"), u8"MA 成交量(VOL) MACD KDJ RSI ");
 }
 
 }  // namespace
