@@ -177,11 +177,15 @@ TEST_F(Login, AccountStatusMayStopTheLogin) {
 }
 
 TEST_F(Login, WhoForgotThePasswordGetsItsPage) {
+    Reply("/find",
+          StandInWebServer::Answer{"<script>changeCode_msg('600000', 1).then(told => fetch('/told' + told))</script>",
+                                   "200 OK\r\nContent-Type: text/html"});
     CDlgLoginTESMIR dialog;
     Use(dialog, [&] {
         Click(dialog, Dlg::c_findPasswordId);
         const HWND page = hand::WaitForText("修改");
         EXPECT_EQ(Text(page), "修改密码");
+        EXPECT_TRUE(hand::WaitUntil([] { return !Asked("/told600000,1").empty(); }, 20000));
         PostMessage(page, WM_CLOSE, 0, 0);
         hand::WaitUntil([&] { return !IsWindow(page); });
     });

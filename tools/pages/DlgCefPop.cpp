@@ -2,6 +2,8 @@
 
 #include <atomic>
 
+#include "app/Verbs.h"
+#include "common/CodeInfo.h"
 #include "config/FindSettings.h"
 #include "config/UrlMng.h"
 #include "helpers/window/Monitor.h"
@@ -19,7 +21,10 @@ constexpr DialogTemplate c_popup{"Dialog", 0, 0, 317, 183, WS_POPUP | WS_OVERLAP
 const DialogResource c_res6023(ThisModule(), CDlgCefPop::IDD, c_popup);
 
 constexpr UINT WM_MAXIMIZED = WM_USER + 1;
-constexpr char c_changeCode[] = "changeCode_msg";
+constexpr char c_liveCaption[] = "股市直播";
+constexpr char c_changeCode[] = "changeCode_msg", c_openCode[] = "ChangeCode", c_openGroup[] = "OpenMyFavorShare",
+               c_openQuotes[] = "OpenQuotes";
+constexpr int c_longestCode = 31;
 
 constinit CQXLoggerWrapper g_log("Utilane");
 std::atomic<bool> g_openedOutside = false;
@@ -47,7 +52,8 @@ ON_WM_SIZE()
 ON_MESSAGE(WM_MAXIMIZED, OnMaximized)
 END_MESSAGE_MAP()
 
-CDlgCefPop::CDlgCefPop(CWnd* parent) : CPageDialog(IDD, parent, {c_changeCode}) {}
+CDlgCefPop::CDlgCefPop(CWnd* parent)
+    : CPageDialog(IDD, parent, {c_changeCode, c_openCode, c_openGroup, c_openQuotes}) {}
 
 void CDlgCefPop::Place() {
     constexpr int c_cornerWidth = 550, c_cornerHeight = 400;
@@ -61,11 +67,22 @@ void CDlgCefPop::Place() {
     }
 }
 
-// The page only learns that its request was received.
 web::Value CDlgCefPop::OnCall(const CString& function, const web::Values& arguments) {
-    if (function != c_changeCode)
-        return CPageDialog::OnCall(function, arguments);
-    return arguments.size() == 2 ? web::Value(web::Values{arguments[0].Text(), arguments[1].Int()}) : web::Value();
+    const bool isCode = arguments.size() == 2;
+    if (function == c_changeCode)  // the page only learns that its request was received
+        return isCode ? web::Value(web::Values{arguments[0].Text(), arguments[1].Int()}) : web::Value();
+    if (function == c_openCode) {
+        if (!isCode)
+            return 1;
+        const auto type = static_cast<uint16_t>(arguments[1].Int());
+        const CodeInfo code = CodeInfo::FromText(type, arguments[0].Text().Left(c_longestCode));
+        OpenSecurity(CodeIDFromCodeInfo(code), {}, BlockChart::LastKind);
+    } else if (function == c_openGroup) {
+        OpenGroup("QuoteReport");
+    } else if (function == c_openQuotes) {
+        TellWindows(LINKAGE_OPEN_LAYOUT, {{"diagram_layout_name", "StockAndInfo"}});
+    }
+    return CPageDialog::OnCall(function, arguments);
 }
 
 void CDlgCefPop::OnLoaded() {
@@ -85,7 +102,7 @@ void CDlgCefPop::OnGetMinMaxInfo(MINMAXINFO* info) {
 
 void CDlgCefPop::OnSize(UINT type, int cx, int cy) {
     CPageDialog::OnSize(type, cx, cy);
-    if (type == SIZE_MAXIMIZED) {
+    if (type == SIZE_MAXIMIZED && m_caption == c_liveCaption) {
         g_log.Info("收到SIZE_MAXIMIZED状态------nType:%d", type);
         PostMessage(WM_MAXIMIZED);
     }
@@ -98,7 +115,7 @@ LRESULT CDlgCefPop::OnMaximized(WPARAM, LPARAM) {
 }
 
 bool CDlgCefPop::Close() {
-    if (m_caption == "股市直播" &&
+    if (m_caption == c_liveCaption &&
         MessageBox(text::InUsersCharacters("是否关闭直播窗口?"), "提示", MB_ICONQUESTION | MB_YESNO) != IDYES)
         return false;
     DestroyWindow();

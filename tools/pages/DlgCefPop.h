@@ -2,8 +2,8 @@
 
 #include "helpers/window/PageDialog.h"
 
-// One page in a pop-up that does not block, mostly the live broadcast. Maximised for the first time, it closes and
-// leaves the broadcast to the desktop's browser.
+// One page in a pop-up that does not block, as the notes on a stock or the live broadcast. Maximised for the first
+// time, the broadcast closes and is left to the desktop's browser.
 class CDlgCefPop : public CPageDialog {
 public:
     enum { IDD = 6023 };
