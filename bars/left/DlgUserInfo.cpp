@@ -10,8 +10,6 @@ namespace {
 constexpr DialogTemplate c_panel{"", 0, 0, 316, 185, WS_CHILD | WS_CLIPSIBLINGS};
 const DialogResource c_res1008(ThisModule(), 1008, c_panel);
 
-constexpr char c_headPicture[] = "lt_home_head.png";
-
 }  // namespace
 
 BEGIN_MESSAGE_MAP(CDlgUserInfo, CDialog)
@@ -23,10 +21,15 @@ END_MESSAGE_MAP()
 BOOL CDlgUserInfo::OnInitDialog() {
     CDialog::OnInitDialog();
     m_background.Load(ToolBarPicture("tool_bar_background.png"));
-    m_head.Load(ToolBarPicture(c_headPicture));
+    LoadHead();
     AskForUser();
     m_refresher.Start(120000, 120000);
     return FALSE;
+}
+
+void CDlgUserInfo::LoadHead() {
+    if (!m_head.Load(HeadPicture()))
+        m_head.Load(ToolBarPicture("default_head.png"));
 }
 
 void CDlgUserInfo::AskForUser() {
@@ -34,7 +37,7 @@ void CDlgUserInfo::AskForUser() {
         return [this, name = SendUserInfoReq()] {
             if (!name.IsEmpty())
                 m_name = name;
-            m_head.Load(ToolBarPicture(c_headPicture));
+            LoadHead();
             Invalidate(FALSE);
         };
     });

@@ -10,6 +10,7 @@ public:
     BOOL Create(CWnd* parent) { return CDialog::Create(1008, parent); }
 
 private:
+    void LoadHead();
     void AskForUser();
 
     BOOL OnInitDialog() override;

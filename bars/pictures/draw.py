@@ -106,7 +106,7 @@ def tool_bars():
         Picture(16, 16).box(0, 0, 16, 16, fill or LINE).save(f'ToolBar/btn_page_{state}')
     for name in ('tool_bar_background', 'selfblock_background'):
         Picture(8, 8, FACE).save('ToolBar/' + name)
-    Picture(108, 108).dot(54, 54, 50, 0x2C3038).icon('user', 22, 20, HINT, 4).save('ToolBar/lt_home_head')
+    Picture(108, 108).dot(54, 54, 50, 0x2C3038).icon('user', 22, 20, HINT, 4).save('ToolBar/default_head')
 
 
 def group_list():

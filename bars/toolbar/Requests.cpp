@@ -3,10 +3,13 @@
 #include "config/FindSettings.h"
 #include "config/QuoteSys.h"
 #include "helpers/text/Paths.h"
+#include "outside/identra/LoginAccount.h"
 #include "outside/journa/QXLoggerWrapper.h"
 #include "outside/sharedon/HttpHelper.h"
 #include "outside/sharedon/ImageHelper.h"
 #include "outside/sharedon/ServiceReply.h"
+#include "platform/system/Files.h"
+#include "platform/system/OwnFolder.h"
 #include "platform/system/Paths.h"
 
 namespace {
@@ -39,6 +42,12 @@ CString ToolBarPicture(const CString& name) {
     return GetFolderByKind(1) + "ToolBar/" + name;
 }
 
+CString HeadPicture() {
+    std::string account;
+    ILoginAccount::instance()->GetAccountKey(account);
+    return GetFolderByKind(FOLDER_USER) + "head" + paths::FolderNameOf(account) + ".png";
+}
+
 CToolBarButton PicturedButton(const CString& stem) {
     CToolBarButton button;
     button.img = stem + "_normal.png";
@@ -67,6 +76,7 @@ void TellMainForceSeen() {
 
 CString SendUserInfoReq() {
     const CString address = Address(&IQxQuoteSys::GetUserInfoUrl);
+    const std::string file = HeadPicture().Str();
     CString reply;
     if (address.IsEmpty() || !HttpHelper::getInstance()->post(address, "", reply)) {
         g_log.Error("get user info error:%s", address);
@@ -74,7 +84,9 @@ CString SendUserInfoReq() {
     }
     const Json::Value user = CheckReplyEnvelope(reply);
     const std::string picture = TextMember(user, "headPic");
-    if (!picture.empty() && !CImageHelper::LoadImageFromUrl(picture, ToolBarPicture("lt_home_head.png").Str()))
+    if (picture.empty() && user.isObject())
+        files::Delete(file);
+    else if (!picture.empty() && !CImageHelper::LoadImageFromUrl(picture, file))
         g_log.Error("URLDownloadToFile ERROR");
     const std::string nickName = TextMember(user, "nickName");
     return nickName.empty() ? TextMember(user, "mphone") : nickName;

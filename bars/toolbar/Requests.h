@@ -6,6 +6,7 @@
 
 // The file of a picture of the tool bars.
 CString ToolBarPicture(const CString& name);
+CString HeadPicture();                               // the file of the account's own picture; it may have none
 CToolBarButton PicturedButton(const CString& stem);  // with the pictures STEM_normal.png, _over and _down
 
 // What the bars ask the advisory service. Each call blocks.
@@ -16,7 +17,7 @@ struct NewMarks {
 NewMarks AskNewMarks();
 void TellMainForceSeen();
 
-// The name to show, empty when it is not known. The user's picture is fetched into lt_home_head.png.
+// The name to show, empty when it is not known. The user's picture is fetched into its file.
 CString SendUserInfoReq();
 
 void DownloadToolBarPictures(const std::vector<std::string>& addresses);
