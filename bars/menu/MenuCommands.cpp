@@ -128,6 +128,7 @@ int CDlgMenuBar::HandleBtnDown(int button, int) {
             ::PostMessage(frame, WM_SYSCOMMAND, IsMainWindowZoomed() ? SC_RESTORE : SC_MAXIMIZE, 0);
             break;
         case Button_Minimize:
+            CDlgMenuFrame::HideAutoToolBar();
             ::PostMessage(frame, WM_SYSCOMMAND, SC_MINIMIZE, 0);
             break;
         case Button_ToolBar:

@@ -33,6 +33,17 @@ bool IsMenuSwitchedOff() {
 
 }  // namespace
 
+BEGIN_MESSAGE_MAP(CToolBarPopup, CDialog)
+ON_WM_SHOWWINDOW()
+END_MESSAGE_MAP()
+
+// It comes back with the main window, and the pointer may be elsewhere by then.
+void CToolBarPopup::OnShowWindow(BOOL show, UINT reason) {
+    CDialog::OnShowWindow(show, reason);
+    if (reason == SW_PARENTOPENING)
+        CDlgMenuFrame::PostAutoToolBar(SW_HIDE);
+}
+
 BEGIN_MESSAGE_MAP(CDlgMenuFrame, CQXBizDialog)
 ON_WM_SIZE()
 ON_MESSAGE(WM_AUTO_TOOL_BAR, OnAutoToolBar)
@@ -136,15 +147,22 @@ void CDlgMenuFrame::PostAutoToolBar(int mode) {
         g_live->PostMessage(WM_AUTO_TOOL_BAR, 0, mode);
 }
 
+void CDlgMenuFrame::HideAutoToolBar() {
+    if (g_live)
+        g_live->m_popup.ShowWindow(SW_HIDE);
+}
+
 // From the menu bar onto the tool bar is no leaving.
 LRESULT CDlgMenuFrame::OnAutoToolBar(WPARAM, LPARAM mode) {
-    CRect both;
+    CRect both, shown;
     GetWindowRect(&both);
+    m_popup.GetWindowRect(&shown);
     both.bottom = both.top + MenuHeight() + c_toolBarHeight;
     CPoint pointer;
     GetCursorPos(&pointer);
-    if (m_isAutoHide && mode == SW_SHOW && !m_popup.IsWindowVisible())
-        m_popup.SetWindowPos(&wndTop, both.left, both.top + MenuHeight(), both.Width(), c_toolBarHeight,
+    const CRect wanted(both.left, both.top + MenuHeight(), both.right, both.bottom);
+    if (m_isAutoHide && mode == SW_SHOW && (!m_popup.IsWindowVisible() || shown != wanted))
+        m_popup.SetWindowPos(&wndTop, wanted.left, wanted.top, wanted.Width(), wanted.Height(),
                              SWP_NOACTIVATE | SWP_SHOWWINDOW);
     else if (mode == SW_HIDE && !both.PtInRect(pointer))
         m_popup.ShowWindow(SW_HIDE);

@@ -4,6 +4,12 @@
 #include "bars/toolbar/DlgToolBarEx.h"
 #include "helpers/window/BizDialog.h"
 
+// Carries the tool bar that hides by itself.
+class CToolBarPopup : public CDialog {
+    afx_msg void OnShowWindow(BOOL show, UINT reason);
+    DECLARE_MESSAGE_MAP()
+};
+
 // The strip at the top of the main window, window entity "WndMenuFrame": the menu bar, and below it the tool bar. That
 // may be hidden, or hide by itself: then it hangs in a pop-up while the pointer is over one of the two.
 class CDlgMenuFrame : public CQXBizDialog {
@@ -14,6 +20,7 @@ public:
     CDlgMenuBar* GetMenuBar() { return m_menuBar.GetSafeHwnd() ? &m_menuBar : nullptr; }
     static CDlgMenuFrame* GetLive();        // null when there is none
     static void PostAutoToolBar(int mode);  // SW_SHOW: the pointer came; SW_HIDE: it left
+    static void HideAutoToolBar();          // wherever the pointer is: the window is about to go or to move
 
     bool HasToolBar() const { return m_toolBar.GetSafeHwnd() != nullptr; }
     bool IsToolBarShown() const { return m_isShown; }
@@ -37,7 +44,7 @@ private:
     void AskForHeight();
 
     CDlgMenuBar m_menuBar;
-    CDialog m_popup;
+    CToolBarPopup m_popup;
     CDlgToolBarEx m_toolBar{false};
     bool m_noMenu;
     bool m_isShown = true, m_isAutoHide = false;

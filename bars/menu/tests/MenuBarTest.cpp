@@ -7,6 +7,7 @@
 #include "app/QXParam.h"
 #include "app/tests/StandInMainWnd.h"
 #include "bars/ToolBar.h"
+#include "bars/left/DlgUserInfo.h"
 #include "bars/menu/MenuFrame.h"
 #include "bars/menu/Services.h"
 #include "bars/toolbar/DlgToolBar.h"
@@ -15,6 +16,8 @@
 #include "config/QuoteConfig.h"
 #include "config/QuoteSys.h"
 #include "outside/hostora/ModulePluginMgr.h"
+#include "outside/identra/LoginAccount.h"
+#include "outside/sharedon/tests/StandIn.h"
 #include "platform/system/Files.h"
 #include "platform/testing/Hand.h"
 #include "platform/testing/PrintGbk.h"
@@ -57,8 +60,30 @@ protected:
         setenv("XDG_CONFIG_HOME", installation.Folder().c_str(), 1);
         std::filesystem::create_symlink(VELMORA_SOURCE_DIR "/install/skin", installation.Folder() + "/skin");
         files::Write("system/lmrconfig/MenuBar.xml", c_menus);
+        s_server = new StandInWebServer(Answer);
+        files::Write("system/lmrconfig/Url.xml", "<Url><API><Base url='" + s_server->Address("") +
+                                                     "'/><LoginUrl url='{Base}/login'/><USERINFOURL url='{Base}/info'/>"
+                                                     "</API></Url>");
         files::Write("public/layout/diagram/DiagramLayout_TESMIR.xml",
                      "<root><default><Public><QuoteBrowser><DiagramLayout/></QuoteBrowser></Public></default></root>");
+    }
+
+    // The user "red" has a red picture, the others have none.
+    static StandInWebServer::Answer Answer(WebRequest request) {
+        if (request.path == "/login") {
+            const std::string user = request.body.find("red") == std::string::npos ? "other" : "red";
+            return {R"({"code":0,"data":{"userId":")" + user + R"(","token":")" + user + R"("}})"};
+        }
+        if (request.path == "/info") {
+            const bool hasPicture = s_hasPicture && request.headers["token"] == "red";
+            return {R"({"code":0,"data":{"headPic":")" + (hasPicture ? s_server->Address("/red.png") : "") + R"("}})"};
+        }
+        const gdi::PixelsPtr red = gdi::MakePixels(8, 8);
+        for (int at = 0; at < 64; ++at)
+            red->Row(at / 8)[at % 8] = 0xFFFF0000;
+        std::string picture;
+        CxImage::FromPixels(red, true).Encode(picture, CXIMAGE_FORMAT_PNG);
+        return {picture};
     }
 
     MenuBar() {
@@ -127,6 +152,8 @@ protected:
         return CPoint(c_width - 8 - c_buttonWidth / 2 - fromRight * c_buttonWidth, 15);
     }
 
+    static inline StandInWebServer* s_server;
+    static inline std::atomic<bool> s_hasPicture = true;
     StandInMainWnd program;
     CQXParam params;
     CWnd frame;
@@ -214,11 +241,7 @@ TEST_F(MenuBar, AMenuThatLiesOverTheCaptionsHasTheMouse) {
 
 TEST_F(MenuBar, ArrowsLeaveAMenuOnlyFromItsOutermostColumns) {
     AppendMenu(menus[QUOTES], MF_MENUBREAK, 9999, "另一列");
-    EXPECT_EQ(ByKeys('Q',
-                     [] {
-                         Press({VK_DOWN, VK_RIGHT, VK_LEFT, VK_RETURN});
-                     }),
-              "Panelox.Sort 61; ");
+    EXPECT_EQ(ByKeys('Q', [] { Press({VK_DOWN, VK_RIGHT, VK_LEFT, VK_RETURN}); }), "Panelox.Sort 61; ");
     EXPECT_EQ(ByKeys('Q',
                      [] {
                          Press({VK_DOWN, VK_RIGHT, VK_RIGHT, VK_RIGHT, VK_DOWN, VK_RETURN});
@@ -318,6 +341,49 @@ TEST_F(MenuBar, AButtonHidesAndShowsTheToolBar) {
         EXPECT_EQ(toolBar->IsToolBarShown(), shown);
         EXPECT_EQ(program.TakeNotes(), shown ? "panel quote_f10_browse 6; " : "panel quote_f10_browse 7; ");
     }
+}
+
+TEST_F(MenuBar, AToolBarThatHidesByItselfGoesWithTheWindow) {
+    const auto shown = [this] {
+        CPoint below(c_width - 10, CDlgMenuBar::c_height + 20);
+        frame.ClientToScreen(&below);
+        return GetAncestor(::WindowFromPoint(below), GA_ROOT);
+    };
+    CDlgMenuFrame::GetLive()->ToggleAutoHide();
+    hand::MoveTo(bar, c_empty);
+    EXPECT_TRUE(hand::WaitUntil([&] { return shown() != frame.m_hWnd; }));
+    const HWND toolBar = shown();
+    hand::Drag(bar, c_empty, c_empty + CPoint(40, 25));
+    hand::MoveTo(bar, c_empty + CPoint(1, 0));
+    EXPECT_TRUE(hand::WaitUntil([&] { return shown() == toolBar; })) << "it stayed behind";
+    hand::Click(bar, WindowButton(2));
+    frame.ShowWindow(SW_RESTORE);
+    hand::Settle();
+    EXPECT_FALSE(IsWindowVisible(toolBar));
+
+    hand::MoveTo(bar, c_empty);
+    EXPECT_TRUE(hand::WaitUntil([&] { return IsWindowVisible(toolBar); }));
+    frame.ShowWindow(SW_MINIMIZE);  // as the desktop does
+    SetCursorPos(0, 0);
+    hand::Settle();
+    frame.ShowWindow(SW_RESTORE);
+    hand::Settle();
+    EXPECT_FALSE(IsWindowVisible(toolBar)) << "the pointer is elsewhere";
+    CDlgMenuFrame::GetLive()->ToggleAutoHide();
+}
+
+TEST_F(MenuBar, AnAccountSeesNobodyElsesPicture) {
+    const auto sees = [this](const char* account, bool red) {
+        ILoginAccount::instance()->Login(account, "x", nullptr, nullptr);
+        CDlgUserInfo panel;
+        panel.Create(&frame);
+        panel.SetWindowPos(nullptr, 0, 100, 160, 150, SWP_NOZORDER | SWP_SHOWWINDOW);
+        return hand::WaitUntil([&] { return (hand::PixelAt(panel, {79, 20}) == RGB(255, 0, 0)) == red; });
+    };
+    EXPECT_TRUE(sees("red", true));
+    EXPECT_TRUE(sees("other", false));
+    s_hasPicture = false;
+    EXPECT_TRUE(sees("red", false)) << "it was taken back";
 }
 
 TEST_F(MenuBar, AButtonHidesAndShowsTheInformation) {
