@@ -113,11 +113,9 @@ void WriteAfterHours(BytesOut& out, const Security& security, const AfterHours& 
 }
 
 void WriteEvent(BytesOut& out, const Security& security, const ShortTermEvent& event) {
-    constexpr const char* texts[] = {"",           u8"大笔买入",   u8"大笔卖出", u8"封涨停板", u8"打开涨停板",
-                                     u8"封跌停板", u8"打开跌停板", u8"火箭发射", u8"步入低谷"};
     char time[16];
     snprintf(time, sizeof time, "%02d:%02d:%02d", event.second / 3600 % 24, event.second / 60 % 60, event.second % 60);
-    out.Text(time, 8).Text(security.Text(), 9).Text(texts[event.type], 16).U16(static_cast<unsigned>(event.type));
+    out.Text(time, 8).Text(security.Text(), 9).Text(security.name, 16).U16(static_cast<unsigned>(event.type));
     if (event.type <= 2)
         out.U32(static_cast<uint32_t>(event.value));
     else

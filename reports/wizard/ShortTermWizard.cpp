@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "config/ShortTermWizard.h"
+#include "diagram/holder/Pages.h"
 #include "outside/sharedon/TimeLimits.h"
 #include "platform/text/Format.h"
 #include "platform/user/Numbers.h"
@@ -123,7 +124,8 @@ void CDrawShortTermWizard::AppendRow(const ShortTermItem& event) {
     const int minute = static_cast<int>(event.time / 100);
     CRowItems items;
     items.AddText(text::FormatText("%02d:%02d", {minute / 100, minute % 100}), kind.color, 4, ITEM_CENTER, m_shares[0]);
-    items.AddText(security ? security->name : event.code.code, kind.color, 1, ITEM_CENTER, m_shares[1]);
+    const std::string& told = event.text.empty() ? event.code.code : event.text;
+    items.AddText(security ? security->name : told, kind.color, 1, ITEM_CENTER, m_shares[1]);
     items.AddText(kind.text, kind.color, 1, ITEM_CENTER, m_shares[2]);
     items.AddText(kind.unit ? text::FormatText("%.2lf%s", {event.doubleValue * kind.scale, kind.unit})
                             : std::to_string(event.intValue),
@@ -146,7 +148,7 @@ std::optional<common::CodeID> CDrawShortTermWizard::GetSelectedCode() {
 
 bool CDrawShortTermWizard::OpenSelected(const CString& page) {
     const auto code = GetSelectedCode();
-    if (code)
+    if (code && (page.IsEmpty() || HasPage(page)))
         OpenSecurity(m_pRegionNode, *code, page, false);
     return code.has_value();
 }

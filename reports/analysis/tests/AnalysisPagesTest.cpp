@@ -222,16 +222,20 @@ TEST_F(ShortTermWizard, AppendsEachEventOnceAndOpensItsSecurity) {
     host.Show(table.get());
     const common::ShortTermItem rocket{
         .time = 93500, .code = StandInMarket::Stock(7), .type = 7, .doubleValue = 0.0321};
+    const common::CodeID unknown{common::TYPE_STOCK, common::MARKET_SH, "688999"};
     std::vector past{
-        common::ShortTermItem{.time = 93000, .code = StandInMarket::Stock(1), .type = 1, .intValue = 1234}};
+        common::ShortTermItem{.time = 93000, .code = unknown, .text = "新股", .type = 1, .intValue = 1234}};
     market.pastEvents.callback->onHistoryShortTerm(market.pastEvents.id, {}, past);
     for (int i = 0; i < 2; ++i)
         market.liveEvents.callback->onRealTimeShortTerm(market.liveEvents.id, {}, rocket);
     hand::Settle();
     ASSERT_EQ(table->GetRowCount(), 2);
-    EXPECT_EQ(Text(0, 0, 3) + " " + Text(0, 1, 0) + Text(0, 1, 2) + Text(0, 1, 3), "1234 09:35火箭发射3.21%");
+    EXPECT_EQ(Text(0, 0, 1) + Text(0, 0, 3) + " " + Text(0, 1, 0) + Text(0, 1, 2) + Text(0, 1, 3),
+              "新股1234 09:35火箭发射3.21%");
     hand::DoubleClick(host, Place(0, 1));
     EXPECT_EQ(host.said[10003], Texts{"600007"});
+    hand::Key(VK_F2);
+    EXPECT_EQ(host.said[10003].size(), 1u) << "there is no page of prices";
 }
 
 TEST_F(FundFlowReport, ADoubleClickAddsTheStockThatItsFirstClickHit) {
