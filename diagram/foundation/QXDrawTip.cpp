@@ -85,9 +85,7 @@ void CQXDrawTip::ModifyRect(int id, CRect rect) {
 
 void CQXDrawTip::RemoveAll() {
     m_items.clear();
-    m_shown = {};
-    m_waiting = -1;
-    StopTimer();
+    Show(nullptr);
 }
 
 const CQXDrawTip::Item* CQXDrawTip::Hit(CPoint point) const {

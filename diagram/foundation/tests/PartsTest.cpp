@@ -56,6 +56,11 @@ TEST(DrawTip, RestsWhileThePointerStaysOnItsBar) {
     EXPECT_EQ(owner.pressed, 7);
     EXPECT_TRUE(tip.MouseMove(0, CPoint(300, 150)));
     EXPECT_FALSE(tip.MouseDown(0, CPoint(105, 206)));
+
+    tip.MouseMove(0, CPoint(105, 150));
+    const int painted = owner.invalidated;
+    tip.RemoveAll();
+    EXPECT_EQ(owner.invalidated, painted + 1) << "else it stays on the screen";
 }
 
 TEST(DrawTip, ShowsALongNoteWholeInsideTheWindow) {
