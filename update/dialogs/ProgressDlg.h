@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/text/Language.h"
 #include "update/dialogs/NoticeDlg.h"
 
 // The window of the updater and of the installer: a status line, and a skin for each tenth of the work. The user
@@ -13,7 +14,7 @@ public:
 protected:
     static constexpr int c_captionId = 1100;
 
-    void SetStatusText(const CString& text) { SetDlgItemText(m_statusId, text); }
+    void SetStatusText(const CString& text) { SetDlgItemText(m_statusId, text::InUsersCharacters(text)); }
     void ShowPercent(int percent);
     void OnCancel() override {}
 

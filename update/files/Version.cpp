@@ -3,6 +3,7 @@
 #include "platform/system/Files.h"
 #include "platform/system/Machine.h"
 #include "platform/system/Paths.h"
+#include "platform/text/Language.h"
 #include "update/files/Places.h"
 #include "update/files/UpdateHelper.h"
 
@@ -66,7 +67,7 @@ std::vector<LOGITEM> ParseLog(std::string_view log) {
 CString LogBetween(const std::vector<LOGITEM>& log, const Version& installed, const Version& offered) {
     CString text;
     for (const LOGITEM& item : log) {
-        CString entry = "更新内容：\n" + item.text;
+        CString entry = text::InUsersCharacters("更新内容：\n") + item.text;
         entry.Replace("\r\n", "\n");
         entry.TrimRight();
         entry += "\n";

@@ -4,6 +4,7 @@
 
 #include "platform/system/Files.h"
 #include "platform/system/Machine.h"
+#include "platform/text/Language.h"
 #include "platform/user/User.h"
 #include "update/dialogs/AskUserDlg.h"
 #include "update/files/Places.h"
@@ -91,15 +92,17 @@ BOOL CUpdateObj::AskUserUpdate(HWND owner, int) {
         return m_answer = !m_asksUser || type == UPDATE_TYPE_SILENT;
     std::unique_lock lock(m_lock);
     const CString log = LogBetween(m_log, m_installed, m_offered);
-    const CString versions = "当前版本:" + VersionText(m_installed) + "  即将升级至" + VersionText(m_offered);
+    const CString versions =
+        text::InUsersCharacters("当前版本:%s  即将升级至%s", VersionText(m_installed), VersionText(m_offered));
     const bool isRepair = m_offered == m_installed;
     lock.unlock();
     CWnd* const parent = owner ? CWnd::FromHandle(owner) : nullptr;
     if (type == UPDATE_TYPE_ASK)
         return m_answer = CAskUserNewDlg(log, versions, parent).DoModal() == IDYES;
-    const CString demand = (isRepair ? "当前版本的安装不完整，需要重新安装。"
-                                     : "由于新版本有较大更新，当前版本将不能正常使用，必须进行升级。") +
-                           versions;
+    const CString demand =
+        text::InUsersCharacters(isRepair ? "当前版本的安装不完整，需要重新安装。"
+                                         : "由于新版本有较大更新，当前版本将不能正常使用，必须进行升级。") +
+        versions;
     return m_answer = CAskUserDlg(log, demand, parent).DoModal() == IDYES;
 }
 

@@ -18,6 +18,7 @@
 #include "platform/system/Files.h"
 #include "platform/testing/Hand.h"
 #include "platform/testing/TemporaryInstallation.h"
+#include "platform/text/Language.h"
 #include "update/dialogs/AskUserDlg.h"
 #include "update/files/EncryptXMLDoc.h"
 #include "update/files/Places.h"
@@ -595,11 +596,15 @@ TEST_F(Update, TheQuestionShowsWhatIsNewAndIgnoresEnterAndEscape) {
         service.LoadLog();
         Await(service, UPDATE_STATE_LOG_LOADED);
         const bool agrees = type == UPDATE_TYPE_ASK;
+        text::SetTraditionalLanguage(!agrees);
         hand::Meanwhile([agrees] {
             const HWND button = hand::WaitForText(agrees ? "立即升级" : "否", c_patience);
-            char log[100] = "";
+            const std::string news = agrees ? "更新内容：\r\n" : "更新內容：\r\n";
+            char log[100] = "", versions[200] = "";
             GetDlgItemText(GetParent(button), CAskUserDlg::c_logId, log, sizeof log);
-            EXPECT_STREQ(log, "更新内容：\r\nannounced\r\n更新内容：\r\nnew\r\n\r\n");
+            GetDlgItemText(GetParent(button), CAskUserDlg::c_versionsId, versions, sizeof versions);
+            EXPECT_EQ(log, news + "announced\r\n" + news + "new\r\n\r\n");
+            EXPECT_THAT(versions, HasSubstr(agrees ? "即将升级至3" : "必須進行升級。當前版本:3"));
             hand::Key(VK_ESCAPE);
             hand::Key(VK_RETURN);
             hand::Click(button);
@@ -607,6 +612,7 @@ TEST_F(Update, TheQuestionShowsWhatIsNewAndIgnoresEnterAndEscape) {
         EXPECT_EQ(service.AskUserUpdate(nullptr, 0), agrees);
         hand::Settle();
     }
+    text::SetTraditionalLanguage(false);
 }
 
 TEST_F(Update, AReleaseBringsNobodysSettings) {

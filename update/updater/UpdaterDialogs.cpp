@@ -150,8 +150,8 @@ BOOL CUpdateEndDlg::OnInitDialog() {
     CNoticeDlg::OnInitDialog();
     SetFonts(c_titleId);
     Dress("UpdateDlg", c_places);
-    SetDlgItemText(c_titleId, m_title);
-    SetDlgItemText(c_textId, m_text);
+    SetDlgItemText(c_titleId, text::InUsersCharacters(m_title));
+    SetDlgItemText(c_textId, text::InUsersCharacters(m_text));
     return TRUE;
 }
 
