@@ -60,6 +60,8 @@ void CDrawTechLine::OpenExplanation() {
         return;
     const bool branded = IVersionDefine::instance()->GetEdition() == c_brandedEdition;
     const std::string base = addresses->GetWebUrlText(branded ? "AMBRELBase" : "Base");
+    if (base.empty())
+        return;
     const std::string address = base + "/" + GetExplanationKey().GetString();
     browser->ShowWebDialog(CWnd::FromHandle(m_pManager->GetHWnd()), m_strName, address.c_str());
 }
