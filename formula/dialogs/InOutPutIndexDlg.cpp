@@ -64,6 +64,20 @@ BOOL CInOutPutIndexDlg::OnInitDialog() {
     return TRUE;
 }
 
+void CInOutPutIndexDlg::OnOK() {
+    const CString hint = ItemText(c_hint);
+    const BOOL wasHinting = GetDlgItem(c_hint)->IsWindowVisible();
+    SetDlgItemText(c_hint, QuoteText(c_processingText) + "......");
+    ShowItems({c_hint}, true);
+    UpdateWindow();
+    if (Exchange())
+        return CDialog::OnOK();
+    if (!GetSafeHwnd())
+        return;
+    SetDlgItemText(c_hint, hint);
+    ShowItems({c_hint}, wasHinting);
+}
+
 std::vector<std::shared_ptr<CIndexFormula>> CInOutPutIndexDlg::GetChecked() const {
     std::vector<std::shared_ptr<CIndexFormula>> checked;
     for (const HTREEITEM item : m_tree.GetItemsBelow()) {
@@ -164,7 +178,7 @@ void CImportIndexDlg::Rename(CIndexFormula& formula, const CString& name) {
     m_store.Add(kept);
 }
 
-void CImportIndexDlg::OnOK() {
+bool CImportIndexDlg::Exchange() {
     CString faulty, misnamed, lost;
     std::vector<std::shared_ptr<CIndexFormula>> wanted;
     for (const std::shared_ptr<CIndexFormula>& checked : GetChecked()) {
@@ -179,11 +193,11 @@ void CImportIndexDlg::OnOK() {
     }
     if (!misnamed.IsEmpty()) {
         ShowHint(text::InUsersCharacters("以下公式的名称不能使用，请再次点击名称更改：%s", misnamed), MB_ICONWARNING);
-        return;
+        return false;
     }
     if (!lost.IsEmpty() && ShowHint(text::InUsersCharacters("以下公式将被文件中的同名公式覆盖，是否继续？%s", lost),
                                     MB_ICONQUESTION | MB_YESNO) != IDYES)
-        return;
+        return false;
     for (const std::shared_ptr<CIndexFormula>& checked : wanted) {
         const std::shared_ptr<CIndexFormula> formula = checked->Clone();
         if (CompileFormula(*formula))
@@ -195,8 +209,7 @@ void CImportIndexDlg::OnOK() {
         ShowHint(text::InUsersCharacters("以下公式编译失败，未导入：%s", faulty), MB_ICONWARNING);
     else if (m_chosen.empty())
         ShowHint("没有导入任何公式。");
-    if (!m_chosen.empty())
-        CDialog::OnOK();
+    return !m_chosen.empty();
 }
 
 void CExportIndexDlg::Fill() {
@@ -219,23 +232,23 @@ int CExportIndexDlg::Write(const std::vector<std::shared_ptr<CIndexFormula>>& fo
     return document.StoreExchanged(m_path) ? written : 0;
 }
 
-void CExportIndexDlg::OnOK() {
+bool CExportIndexDlg::Exchange() {
     const std::vector<std::shared_ptr<CIndexFormula>> checked = GetChecked();
     if (checked.empty()) {
         ShowHint(QuoteText(c_nothingToExportText));
-        return;
+        return false;
     }
     for (const std::shared_ptr<CIndexFormula>& formula : checked) {
         if (!MayOpenSource(*formula, this))
-            return;
+            return false;
     }
     const int written = Write(checked);
     if (written == 0) {
         ShowHint(text::InUsersCharacters("公式文件保存失败：%s", m_path), MB_ICONWARNING);
-        return;
+        return false;
     }
     CString text;
     text.Format(QuoteText(c_countOfExportedText), written);
     ShowHint(text);
-    CDialog::OnOK();
+    return true;
 }

@@ -11,6 +11,8 @@ protected:
 
     void Fill() override;
     BOOL OnInitDialog() override;
+    void OnOK() override;
+    virtual bool Exchange() = 0;  // imports or exports; false: the dialog stays open
     std::vector<std::shared_ptr<CIndexFormula>> GetChecked() const;
     virtual bool IsNameTaken(const CIndexFormula&) const { return false; }
     virtual void Rename(CIndexFormula&, const CString&) {}
@@ -44,7 +46,7 @@ public:
 
 private:
     void Fill() override;
-    void OnOK() override;
+    bool Exchange() override;
     bool IsNameTaken(const CIndexFormula& formula) const override;
     void Rename(CIndexFormula& formula, const CString& name) override;
 
@@ -60,7 +62,7 @@ public:
 
 private:
     void Fill() override;
-    void OnOK() override;
+    bool Exchange() override;
     int Write(const std::vector<std::shared_ptr<CIndexFormula>>& formulas);
 
     CString m_path;

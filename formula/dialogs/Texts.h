@@ -26,6 +26,7 @@ enum : int {  // QuoteText
     c_financeText = 10481,
     c_quotesText = 10482,
     c_notFoundText = 10483,
+    c_processingText = 10484,
     c_nothingToExportText = 10485,
     c_countOfExportedText = 10486,
     c_functionCategoryText = 10487,

@@ -534,8 +534,10 @@ TEST_F(Dialogs, AnImportedFormulaTakesThePlaceOfItsNamesakeWhenTheUserWantsIt) {
         hand::Click(GetDlgItem(import, c_overwrite));
         Press(import, c_all);
         Press(import, IDOK);
-        Press(WaitFor("覆盖，是否继续？ OWN"), IDNO);
-        hand::WaitUntil([import] { return IsWindowEnabled(import); });
+        const HWND question = WaitFor("覆盖，是否继续？ OWN"), hint = GetDlgItem(import, 1046);
+        EXPECT_EQ(hint, hand::WaitForText("正在处理......"));
+        Press(question, IDNO);
+        EXPECT_TRUE(hand::WaitUntil([=] { return IsWindowEnabled(import) && !IsWindowVisible(hint); }));
         EXPECT_EQ(Find("OWN")->GetContent(), "线:C;");
         Press(import, IDOK);
         Press(WaitFor("覆盖，是否继续？ OWN"), IDYES);
