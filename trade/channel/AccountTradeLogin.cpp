@@ -170,8 +170,9 @@ void CAccount::StoreLoginRow(IDataItem& row, const CString& fundAccount) {
     SetRecordValue("role_type", role);
     StoreCustomer(row, fundAccount);
 
-    const CString branch = row.GetBranchNo();
-    SetBranchNo(branch);
+    if (!row.GetBranchNo().IsEmpty())  // some brokers do not repeat it
+        SetBranchNo(row.GetBranchNo());
+    const CString branch = GetBranchNo();
     for (const char* name : {"branch_no", "branch"})
         SetRequestValue(name, branch);
     for (const char* name : {"op_branch_no", "branch_no", "KHBranch"})

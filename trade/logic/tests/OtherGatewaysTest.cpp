@@ -108,6 +108,25 @@ TEST_F(OtherGateways, EachKindGoesOutOnceWithAMarkAndAnOrderWithoutARowIsInDoubt
     }
 }
 
+TEST_F(OtherGateways, TheBranchIsTheLastOneToldOrElseTheSites) {
+    const struct {
+        const char *site, *told, *branch;
+    } logins[] = {{"1", "", "1"}, {"1", "12", "12"}, {"1", "", "12"}, {"5", "", "1"}};
+    IAccount* account = NewAccount();
+    for (const auto& [site, told, branch] : logins) {
+        account->SetSiteId(site);
+        ScriptedChannels lines;
+        lines.answers = {Answer(200, std::string("2 1 fund_account branch_no 10001 ") + told)};
+        CString text;
+        ASSERT_TRUE(account->Login(text, 0, 1, "")) << text;
+        EXPECT_FALSE(account->Login(text, 0, 1, ""));
+        CProtoMsg next;
+        ASSERT_TRUE(next.Parse(lines.sent.at(1)));
+        EXPECT_EQ(next.GetText("branch_no"), branch);
+        EXPECT_EQ(account->GetRecordValues()["op_branch_no"], branch);
+    }
+}
+
 TEST_F(OtherGateways, NoFundIsLostOrListedTwiceHoweverTheBrokerMarksItsPages) {
     const struct {
         const char* pages[3];
