@@ -78,7 +78,7 @@ public:
 
     // The site
     virtual CString GetSiteId() = 0;
-    virtual void SetSiteId(const CString& site) = 0;  // brings category, names, branch and record values with it
+    virtual void SetSiteId(const CString& site) = 0;  // brings category, names, branch and other values
     virtual CString GetSiteName() = 0;
     virtual CString GetSiteAltName() = 0;
     virtual CString GetSiteText1() = 0;

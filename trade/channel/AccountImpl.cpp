@@ -120,6 +120,7 @@ void CAccount::SetSiteId(const CString& id) {
     m_siteText2 = site->text2;
     m_siteValue = site->value;
     m_branchNo = m_recordBranch = site->branch;
+    m_header1 = site->header;
 }
 
 CString CAccount::GetDisplayName() {

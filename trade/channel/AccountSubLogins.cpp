@@ -19,7 +19,6 @@ CAccount* CAccount::CreateSubAccount(const TradeSite& site, const CString& accou
     sub->SetOwnsChannel(1);
     sub->SetAccountContent(accountContent);
     sub->SetSiteId(site.id);
-    sub->SetHeaderValue1(site.header);
     return sub;
 }
 

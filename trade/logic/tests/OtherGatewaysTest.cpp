@@ -3,6 +3,7 @@
 
 #include <atomic>
 
+#include "config/TradeConfig.h"
 #include "outside/kzrjycommd/ProtoMessage.h"
 #include "outside/sharedon/TimeLimits.h"
 #include "outside/sharedon/tests/StandIn.h"
@@ -11,6 +12,7 @@
 #include "trade/channel/Bytes.h"
 #include "trade/channel/ProtoMsg.h"
 #include "trade/channel/tests/CoreFixture.h"
+#include "trade/channel/tests/Orders.h"
 #include "trade/channel/tests/Scripted.h"
 #include "trade/model/Catalogue.h"
 #include "trade/model/FundRequests.h"
@@ -124,6 +126,23 @@ TEST_F(OtherGateways, TheBranchIsTheLastOneToldOrElseTheSites) {
         ASSERT_TRUE(next.Parse(lines.sent.at(1)));
         EXPECT_EQ(next.GetText("branch_no"), branch);
         EXPECT_EQ(account->GetRecordValues()["op_branch_no"], branch);
+    }
+}
+
+TEST_F(OtherGateways, EachRequestBearsTheHeaderValueOfItsSite) {
+    auto& site = const_cast<TradeSite&>(*Services().config->FindSite("5"));
+    site.header = 7;
+    ScriptedChannels lines;
+    lines.answers = {Answer(200, "1 2 fund_account 50001 50002")};
+    LogIn("50001", "5");
+    site.header = 0;
+    for (int i = 0; i < 2; ++i) {
+        IAccount* account = Accounts().GetAccountAt(i, AccountType_Trade);
+        ASSERT_TRUE(account);
+        AnswersQuery(account);
+        CProtoMsg request;
+        ASSERT_TRUE(request.Parse(lines.sent.back()));
+        EXPECT_EQ(request.GetHeaderValue(ProtoHeader_Value1), 7);
     }
 }
 
