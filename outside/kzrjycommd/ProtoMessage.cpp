@@ -117,31 +117,31 @@ void Clear(ProtoMessage& message) {
 
 }  // namespace
 
-ProtoMessage* CreateProtoMessage() {
+ProtoMessage* hjcpm_create_pm() {
     return new ProtoMessage;
 }
 
-void DestroyProtoMessage(ProtoMessage* message) {
+void hjcpm_destroy_pm(ProtoMessage* message) {
     if (message)
         Clear(*message);
     delete message;
 }
 
-int SetProtoHeader(ProtoMessage* message, int index, int32_t value) {
+int hjcpm_set_header_value(ProtoMessage* message, int index, int32_t value) {
     if (!message || !IsHeader(index))
         return Fail(c_badArgument);
     message->headers[index] = value;
     return 0;
 }
 
-int GetProtoHeader(ProtoMessage* message, int index, int32_t* value) {
+int hjcpm_get_header_value(ProtoMessage* message, int index, int32_t* value) {
     if (!message || !IsHeader(index) || !value)
         return Fail(c_badArgument);
     *value = message->headers[index];
     return 0;
 }
 
-int AddProtoUnit(ProtoMessage* message, int type, const char* name, const char* bytes, int length) {
+int hjcpm_push_back_proto_unit(ProtoMessage* message, int type, const char* name, const char* bytes, int length) {
     if (!message || !name || length < 0 || (length && !bytes) || (type != c_protoTextUnit && type != c_protoBinaryUnit))
         return Fail(c_badArgument);
     if (std::strlen(name) > UINT8_MAX || size_t(length) > c_mostBytes || message->units.size() == UINT16_MAX)
@@ -150,7 +150,7 @@ int AddProtoUnit(ProtoMessage* message, int type, const char* name, const char* 
     return 0;
 }
 
-int ParseProtoMessage(ProtoMessage* message, const char* bytes, int length) {
+int hjcpm_parse_proto_mesg(ProtoMessage* message, const char* bytes, int length) {
     if (!message)
         return Fail(c_badArgument);
     Clear(*message);
@@ -160,14 +160,14 @@ int ParseProtoMessage(ProtoMessage* message, const char* bytes, int length) {
     return Fail(c_unreadable);
 }
 
-int GetProtoUnit(ProtoMessage* message, const char* name, char* buffer, int* length) {
+int hjcpm_get_proto_unit(ProtoMessage* message, const char* name, char* buffer, int* length) {
     if (!message || !name || !length)
         return Fail(c_badArgument);
     const auto unit = std::ranges::find(message->units, name, &ProtoMessage::Unit::name);
     return unit == message->units.end() ? Fail(c_noUnit) : HandOut(unit->bytes, buffer, length);
 }
 
-int ComposeProtoMessage(ProtoMessage* message, char* buffer, int* length) {
+int hjcpm_compose(ProtoMessage* message, char* buffer, int* length) {
     if (!message || !length)
         return Fail(c_badArgument);
     std::string bytes = Write(*message);
@@ -176,6 +176,6 @@ int ComposeProtoMessage(ProtoMessage* message, char* buffer, int* length) {
     return result;
 }
 
-const char* GetProtoError() {
+const char* hjc_get_last_error() {
     return t_error;
 }

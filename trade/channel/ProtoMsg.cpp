@@ -44,13 +44,13 @@ CProtoMsg::CProtoMsg() {
 
 CProtoMsg::~CProtoMsg() {
     if (m_message)
-        PACK_CALL(DestroyProtoMessage, 0, m_message);
+        PACK_CALL(hjcpm_destroy_pm, 0, m_message);
 }
 
 void CProtoMsg::Reset() {
     if (m_message)
-        PACK_CALL(DestroyProtoMessage, 0, m_message);
-    m_message = PACK_CALL(CreateProtoMessage, static_cast<ProtoMessage*>(nullptr));
+        PACK_CALL(hjcpm_destroy_pm, 0, m_message);
+    m_message = PACK_CALL(hjcpm_create_pm, static_cast<ProtoMessage*>(nullptr));
     m_spoiled = false;
 }
 
@@ -60,11 +60,12 @@ bool CProtoMsg::Note(bool done) {
 }
 
 bool CProtoMsg::SetHeaderValue(int index, int32_t value) {
-    return Note(m_message && PACK_CALL(SetProtoHeader, -1, m_message, index, value) == 0);
+    return Note(m_message && PACK_CALL(hjcpm_set_header_value, -1, m_message, index, value) == 0);
 }
 
 bool CProtoMsg::PushUnit(int type, const char* name, std::string_view bytes) {
-    return Note(m_message && PACK_CALL(AddProtoUnit, -1, m_message, type, name, bytes.data(), int(bytes.size())) == 0);
+    return Note(m_message &&
+                PACK_CALL(hjcpm_push_back_proto_unit, -1, m_message, type, name, bytes.data(), int(bytes.size())) == 0);
 }
 
 bool CProtoMsg::PushText(const char* name, std::string_view text) {
@@ -75,27 +76,28 @@ std::string CProtoMsg::Compose() {
     if (!m_message || m_spoiled)
         return {};
     return FetchBytes(
-        [this](char* buffer, int* length) { return PACK_CALL(ComposeProtoMessage, -1, m_message, buffer, length); });
+        [this](char* buffer, int* length) { return PACK_CALL(hjcpm_compose, -1, m_message, buffer, length); });
 }
 
 bool CProtoMsg::Parse(std::string_view bytes) {
-    return m_message && PACK_CALL(ParseProtoMessage, -1, m_message, bytes.data(), int(bytes.size())) == 0;
+    return m_message && PACK_CALL(hjcpm_parse_proto_mesg, -1, m_message, bytes.data(), int(bytes.size())) == 0;
 }
 
 int32_t CProtoMsg::GetHeaderValue(int index) {
     int32_t value = 0;
     if (m_message)
-        PACK_CALL(GetProtoHeader, -1, m_message, index, &value);
+        PACK_CALL(hjcpm_get_header_value, -1, m_message, index, &value);
     return value;
 }
 
 std::string CProtoMsg::GetUnit(const char* name) {
     if (!m_message)
         return {};
-    return FetchBytes(
-        [&](char* buffer, int* length) { return PACK_CALL(GetProtoUnit, -1, m_message, name, buffer, length); });
+    return FetchBytes([&](char* buffer, int* length) {
+        return PACK_CALL(hjcpm_get_proto_unit, -1, m_message, name, buffer, length);
+    });
 }
 
 CString CProtoMsg::GetLastErrorText() {
-    return PACK_CALL(GetProtoError, "");
+    return PACK_CALL(hjc_get_last_error, "");
 }

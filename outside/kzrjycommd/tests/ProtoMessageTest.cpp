@@ -15,34 +15,36 @@ const std::string c_sample = "\x3A\0\0\0\x2E\1\0\0"s + std::string(20, '\0') + "
 
 class Message : public testing::Test {
 protected:
-    ~Message() override { DestroyProtoMessage(message); }
+    ~Message() override { hjcpm_destroy_pm(message); }
 
-    bool Parse(const std::string& bytes) { return ParseProtoMessage(message, bytes.data(), int(bytes.size())) == 0; }
+    bool Parse(const std::string& bytes) {
+        return hjcpm_parse_proto_mesg(message, bytes.data(), int(bytes.size())) == 0;
+    }
     std::string Compose() {
         int length = 0;
-        ComposeProtoMessage(message, nullptr, &length);
+        hjcpm_compose(message, nullptr, &length);
         std::string bytes(length, '\0');
-        return ComposeProtoMessage(message, bytes.data(), &length) > 0 ? bytes : "failed";
+        return hjcpm_compose(message, bytes.data(), &length) > 0 ? bytes : "failed";
     }
     std::string Unit(const char* name) {
         int length = 0;
-        if (GetProtoUnit(message, name, nullptr, &length) < 0)
+        if (hjcpm_get_proto_unit(message, name, nullptr, &length) < 0)
             return "absent";
         std::string bytes(length, '\0');
-        return GetProtoUnit(message, name, bytes.data(), &length) > 0 ? bytes : "failed";
+        return hjcpm_get_proto_unit(message, name, bytes.data(), &length) > 0 ? bytes : "failed";
     }
 
-    ProtoMessage* const message = CreateProtoMessage();
+    ProtoMessage* const message = hjcpm_create_pm();
 };
 
 TEST_F(Message, IsWrittenAsTheGatewayReadsIt) {
-    SetProtoHeader(message, 0, 302);
-    SetProtoHeader(message, 6, 7);
-    AddProtoUnit(message, c_protoTextUnit, "a", "xy", 2);
-    AddProtoUnit(message, c_protoTextUnit, "e", nullptr, 0);
-    AddProtoUnit(message, c_protoBinaryUnit, "a", "z", 1);
-    EXPECT_NE(SetProtoHeader(message, 7, 1), 0);
-    EXPECT_NE(AddProtoUnit(message, c_protoTextUnit, std::string(256, 'n').c_str(), "", 0), 0);
+    hjcpm_set_header_value(message, 0, 302);
+    hjcpm_set_header_value(message, 6, 7);
+    hjcpm_push_back_proto_unit(message, c_protoTextUnit, "a", "xy", 2);
+    hjcpm_push_back_proto_unit(message, c_protoTextUnit, "e", nullptr, 0);
+    hjcpm_push_back_proto_unit(message, c_protoBinaryUnit, "a", "z", 1);
+    EXPECT_NE(hjcpm_set_header_value(message, 7, 1), 0);
+    EXPECT_NE(hjcpm_push_back_proto_unit(message, c_protoTextUnit, std::string(256, 'n').c_str(), "", 0), 0);
     EXPECT_EQ(Compose(), c_sample);
 }
 
@@ -53,7 +55,7 @@ TEST_F(Message, TheFirstUnitOfTheExactNameCounts) {
     EXPECT_EQ(Unit("A"), "absent");
     char small;
     int length = 1;
-    EXPECT_LT(GetProtoUnit(message, "a", &small, &length), 0);
+    EXPECT_LT(hjcpm_get_proto_unit(message, "a", &small, &length), 0);
 }
 
 TEST_F(Message, OneThatDoesNotUseUpItsLengthIsRefusedAndLeavesNothing) {
@@ -64,7 +66,7 @@ TEST_F(Message, OneThatDoesNotUseUpItsLengthIsRefusedAndLeavesNothing) {
         EXPECT_EQ(Parse(bytes), size == c_sample.size()) << size;
         EXPECT_EQ(Unit("a"), size == c_sample.size() ? "xy" : "absent");
     }
-    EXPECT_STRNE(GetProtoError(), "");
+    EXPECT_STRNE(hjc_get_last_error(), "");
 }
 
 TEST_F(Message, WhatIsAcceptedOfRandomBytesIsWrittenBackTheSame) {
