@@ -35,6 +35,11 @@ Stake StakeOf(int requestNo, CBusinessLogic::RunAs runAs) {
         case Request_ModifyUserInfo:
         case Request_SetCostPrice:
         case Request_ChangeFuturesPassword:
+        // At the service of conditional orders: another state, a suggestion, the account, a parameter.
+        case 818035:
+        case 818038:
+        case 818042:
+        case 818043:
             return Stake::Setting;
         default:
             return Stake::Order;

@@ -8,6 +8,7 @@
 #include "outside/sharedon/TimeLimits.h"
 #include "outside/sharedon/tests/StandIn.h"
 #include "trade/FundBiz.h"
+#include "trade/PrependOrderBiz.h"
 #include "trade/StockBiz.h"
 #include "trade/channel/Bytes.h"
 #include "trade/channel/ProtoMsg.h"
@@ -16,6 +17,7 @@
 #include "trade/channel/tests/Scripted.h"
 #include "trade/model/Catalogue.h"
 #include "trade/model/FundRequests.h"
+#include "trade/model/PrependOrders.h"
 #include "trade/model/StockRequests.h"
 
 namespace {
@@ -143,6 +145,23 @@ TEST_F(OtherGateways, EachRequestBearsTheHeaderValueOfItsSite) {
         CProtoMsg request;
         ASSERT_TRUE(request.Parse(lines.sent.back()));
         EXPECT_EQ(request.GetHeaderValue(ProtoHeader_Value1), 7);
+    }
+}
+
+TEST_F(OtherGateways, CommandsAboutConditionalOrdersNeedNoRow) {
+    const struct {
+        int requestNo, function;
+        Operation run;
+    } cases[] = {{818035, 28109, Of(&IPrependOrderBiz::ControlYmd)},
+                 {818038, 28111, Of(&IPrependOrderBiz::InsertSuggest)},
+                 {818042, 28116, Of(&IPrependOrderBiz::SaveAccountInfo)},
+                 {818043, 28117, Of(&IPrependOrderBiz::SetConfigParam)}};
+    IPrependOrderBiz& logic = *Engine().GetPrependOrderBiz(LogIn());
+    for (const auto& [requestNo, function, run] : cases) {
+        ScriptedChannels lines;
+        lines.answers = {Answer(function, "0 0")};
+        const Held<IBaseParam> request(logic.CreateRequest(requestNo));
+        EXPECT_TRUE(run(logic, request.get())) << requestNo;
     }
 }
 
