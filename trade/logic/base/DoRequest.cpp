@@ -79,7 +79,8 @@ void TakeOrderAnswer(IDataItem& row, IReqParam& order, int requestNo) {
     order.SetReportNo(row.GetString("report_no"));
     order.SetEntrustTime(row.GetString("entrust_time"));
     std::vector<const char*> fields{"direct_no", "scheme_no"};
-    if (requestNo == 60091 || requestNo == 60092)
+    const bool hasAmount = !row.GetString("enable_return_amount").IsEmpty();  // else the request's own stays
+    if (hasAmount && (requestNo == 60091 || requestNo == 60092))
         fields.push_back("enable_return_amount");
     if (requestNo == Request_BatchEntrust) {
         fields.insert(fields.end(), {"entrust_result", "entrustno_result", "reportno_result", "seatno_result",

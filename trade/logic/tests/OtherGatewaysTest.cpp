@@ -165,6 +165,18 @@ TEST_F(OtherGateways, CommandsAboutConditionalOrdersNeedNoRow) {
     }
 }
 
+TEST_F(OtherGateways, TheTextOfSuccessNamesTheRequestsAmountWhenTheAnswerHasNone) {
+    IStockBiz& logic = *Engine().GetStockBiz(LogIn());
+    for (const int requestNo : {60091, 60092}) {
+        ScriptedChannels lines;
+        lines.answers = {Answer(requestNo, "1 1 error_no 0")};
+        const auto request = RequestAs<IReqStockEntrust>(logic.CreateRequest(requestNo));
+        request->SetString("enable_return_amount", "500");
+        EXPECT_TRUE(requestNo == 60091 ? logic.Entrust60091(request.get()) : logic.Entrust60092(request.get()));
+        EXPECT_EQ(request->GetResultText(), "委托成功，委托编号：500");
+    }
+}
+
 TEST_F(OtherGateways, NoFundIsLostOrListedTwiceHoweverTheBrokerMarksItsPages) {
     const struct {
         const char* pages[3];
