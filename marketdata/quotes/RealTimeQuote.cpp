@@ -202,9 +202,16 @@ Result RealTimeQuote::OpenBatch(int id, const BatchPtr& batch) {
     return result;
 }
 
-// Each session takes the securities that it supports; what one refuses the next may take.
+// Each session takes the securities that it supports; what one refuses the next may take. Nobody waits for those that
+// no site serves.
 void RealTimeQuote::SubscribeBatch(int id, const BatchPtr& batch) {
     std::vector<common::CodeID> left = batch->shares.GetSubscription().codes;
+    std::erase_if(left,
+                  [](const common::CodeID& code) { return !sites::CanServe(code, common::QuoteDataType_RealTime); });
+    {
+        const std::lock_guard lock(m_batchLock);
+        batch->shares.Await(left.size());
+    }
     Result refusal;
     for (const sites::Session& session : sites::Connected()) {
         const auto taken = std::stable_partition(left.begin(), left.end(), [&](const common::CodeID& code) {
@@ -218,8 +225,7 @@ void RealTimeQuote::SubscribeBatch(int id, const BatchPtr& batch) {
         else
             refusal = result;
     }
-    batch->complete = std::ranges::none_of(
-        left, [](const common::CodeID& code) { return sites::CanServe(code, common::QuoteDataType_RealTime); });
+    batch->complete = left.empty();
     if (!batch->logins.empty() || !isRefusedForGood(refusal))
         return;
     common::QuoteRecord noRows = std::vector<common::TableQuote>();

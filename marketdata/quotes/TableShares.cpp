@@ -5,20 +5,34 @@
 
 #include "marketdata/PlainPrices.h"
 #include "marketdata/connection/TableQuoteSort.h"
+#include "marketdata/services/SystemBlockServer.h"
 #include "outside/sharedon/TimeHelper.h"
 
+bool TableShares::IsSorted() const {
+    return m_subscription.field != common::FieldType_Unsorted && m_subscription.direction != common::SORT_KEEP;
+}
+
+// Blocks come in another order when their server does not sort by this field. A single code may be a category, whose
+// blocks only the server knows.
+bool TableShares::IsSortedOnlyHere(const std::vector<common::CodeID>& codes) const {
+    return IsSorted() && codes.size() > 1 && codes[0].market == common::MARKET_BK &&
+           !SystemBlockServer::SortsBy(m_subscription.field);
+}
+
 void TableShares::AddShare(int serverId, int sessionRequestId, std::vector<common::CodeID> codes) {
-    m_split = m_split || codes.size() < m_subscription.codes.size();
+    m_isMadeHere |= codes.size() < m_subscription.codes.size() || IsSortedOnlyHere(codes);
     m_shares.push_back({serverId, sessionRequestId, std::move(codes), false, {}});
 }
 
 common::RTableQuoteSubscribe TableShares::AskFor(std::vector<common::CodeID> codes) const {
     common::RTableQuoteSubscribe asked = m_subscription;
     asked.codes = std::move(codes);
-    if (m_split) {
+    if (m_isMadeHere) {
         asked.pageSize *= asked.pageIndex + 1;
         asked.pageIndex = 0;
     }
+    if (IsSortedOnlyHere(asked.codes))
+        asked.pageSize = static_cast<int32_t>(asked.codes.size());
     return asked;
 }
 
@@ -90,7 +104,7 @@ void TableShares::AddUntold(std::vector<common::TableQuote>& rows) const {
 
 std::vector<common::TableQuote> TableShares::Update(int sessionRequestId,
                                                     const std::vector<common::TableQuote>& fresh) {
-    if (!m_split && !IsSeen())
+    if (!m_isMadeHere && !IsSeen())
         return fresh;
     for (Share& share : m_shares) {
         if (share.sessionRequestId != sessionRequestId)
@@ -102,12 +116,12 @@ std::vector<common::TableQuote> TableShares::Update(int sessionRequestId,
             m_recalled.erase(code);
     }
     m_day = TimeHelper::getServerDate();
-    if (!m_split)
+    if (!m_isMadeHere)
         return fresh;
     const size_t pageSize = std::max(m_subscription.pageSize, 0);
     const size_t first = pageSize * std::max(m_subscription.pageIndex, 0);
     std::vector<common::TableQuote> rows;
-    if (m_subscription.field == common::FieldType_Unsorted || m_subscription.direction == common::SORT_KEEP) {
+    if (!IsSorted()) {
         rows = RowsInCallersOrder();
     } else {
         rows = KnownRows();
@@ -125,5 +139,5 @@ bool TableShares::HasAllAnswers() const {
     size_t answered = 0;
     for (const Share& share : m_shares)
         answered += share.answered ? share.codes.size() : 0;
-    return answered == m_subscription.codes.size();
+    return answered == m_awaited;
 }

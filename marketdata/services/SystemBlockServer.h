@@ -39,6 +39,7 @@ public:
     // One block category is answered with its ranking, anything else with the quotes of the blocks.
     common::Result subscribeRTableQuoteBatch(int id, const common::RTableQuoteSubscribe& subscription) override;
     common::Result unsubscribeRTableQuoteBatch(int id) override;
+    static bool SortsBy(int field);  // a common::FieldType; else tables come in the server's own order
 
     // This session's own: any kind of push, and the members of the first code as a table that is ended like any other.
     common::Result subscribeBlockData(int id, const SystemBlockServerStruct::BlockSubscribe& subscription);

@@ -215,8 +215,9 @@ static blockhqtcp::SORT_TYPE sortTypeConvert(int field) {
             return LINGZHANGGUZHANGFU;
         case common::FieldType_LaggingChangeRate:
             return LINGDIEGUZHANGFU;
-        case common::FieldType_Code:
-            return ZONGLIANG;  // the total volume has no field of its own
+        case common::FieldType_Volume:
+        case common::FieldType_Code:  // of a category's ranking
+            return ZONGLIANG;
         case common::FieldType_UpCount:
             return SHANGZHANGJIASHU;
         case common::FieldType_DownCount:
@@ -228,6 +229,10 @@ static blockhqtcp::SORT_TYPE sortTypeConvert(int field) {
         default:
             return DEFAULT_TYPE;
     }
+}
+
+bool SystemBlockServer::SortsBy(int field) {
+    return sortTypeConvert(field) != blockhqtcp::DEFAULT_TYPE;
 }
 
 static blockhqtcp::CONSTITUENT_STOCK_SORT_TYPE sortTypeConvertByConstituent(int field) {

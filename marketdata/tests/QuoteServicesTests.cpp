@@ -1,5 +1,6 @@
 #include "marketdata/IConnectServer.h"
 #include "marketdata/IQuoteLine.h"
+#include "marketdata/proto/block.pb.h"
 #include "marketdata/quotes/HistoryQuote.h"
 #include "marketdata/quotes/RealTimeQuote.h"
 #include "marketdata/tests/QuoteServerFixture.h"
@@ -231,6 +232,18 @@ TEST_F(QuoteServices, LeaveNothingBehindThatEndsDuringARenewal) {
     }
 }
 
+// As those of Beijing.
+TEST_F(QuoteServices, ATableIsWholeWithoutASecurityThatNoSiteServes) {
+    common::RTableQuoteSubscribe table;
+    table.codes = {codeOf("600000.SH.stock"), codeOf("000001.SH.index"), codeOf("920001.BJ.stock")};
+    table.callback = receiver;
+    live->subscribeRTableQuoteBatch(1, table);
+    server.send(frame("list_reply", frameRequest(server.wait(1000))));
+    const Receiver::Delivery delivery = receiver->wait();
+    EXPECT_EQ(delivery.rows.size(), 3u);
+    EXPECT_EQ(delivery.result.code, 0);
+}
+
 struct Trend {
     ReferenceService trend;
 };
@@ -259,6 +272,55 @@ TEST_F(QuoteAndTrendServices, ATableThatIsAskedForAnewKeepsTheRowsOfAServerThatI
     EXPECT_EQ(delivery.id, 3);
     EXPECT_NE(delivery.rows.at(1).latest, 0);
     EXPECT_EQ(delivery.rows.at(0).latest, 3000.5);
+}
+
+struct Blocks {
+    Blocks() {
+        blocks.answer = [](const std::string& asked) {
+            return frameMessage(asked) == blockhqtcp::MSGID_LOGIN_REQ ? makeFrame(101, frameRequest(asked), "") : "";
+        };
+    }
+    ServerStandIn blocks;
+};
+
+class QuoteAndBlockServices : protected Blocks, public QuoteServices {
+protected:
+    QuoteAndBlockServices()
+        : QuoteServices(text::FormatText("<site name='b' Type='1' DefaultConnect='1' IP='127.0.0.1' port='%d'/>",
+                                         {blocks.port()})) {}
+};
+
+// Which sorts by volume itself, but not by amplitude.
+TEST_F(QuoteAndBlockServices, AListOfBlocksIsSortedWhateverItsServerSortsBy) {
+    ASSERT_TRUE(becomes([] { return sites::Connected().size() == 2; }));
+    common::RTableQuoteSubscribe table{common::SORT_DESCENDING, common::FieldType_Volume, {}, 1, 1, receiver};
+    for (const char* block : {"801001.BK.block", "801002.BK.block", "801003.BK.block"})
+        table.codes.push_back(codeOf(block));
+    const auto ask = [&] {
+        EXPECT_TRUE(live->subscribeRTableQuoteBatch(1, table).ok);
+        const std::string asked = blocks.wait(blockhqtcp::MSGID_PK_REQ);
+        blockhqtcp::PKReq request;
+        EXPECT_TRUE(request.ParseFromString(frameBody(asked)));
+        EXPECT_EQ(request.sorttype(), table.field == common::FieldType_Volume ? blockhqtcp::ZONGLIANG : 0);
+        blockhqtcp::PKRsp reply;
+        for (int i = 0; i < request.page().pagesize(); ++i) {
+            blockhqtcp::PKRecord& row = *reply.add_records();
+            row.set_code(request.codes(i));
+            row.set_preclose(10);
+            row.set_high(static_cast<float>(11 + i * 2 % 3));  // the second one's is the highest
+        }
+        blocks.send(makeFrame(blockhqtcp::MSGID_PK_RSP, frameRequest(asked), reply.SerializeAsString()));
+        std::string codes;
+        for (const common::TableQuote& row : receiver->wait().rows)
+            codes += row.code.code + " ";
+        return codes;
+    };
+    EXPECT_EQ(ask(), "801001 ") << "the page as it came";
+    table.field = common::FieldType_Amplitude;
+    EXPECT_EQ(ask(), "801003 ");
+    table.direction = common::SORT_ASCENDING;
+    table.pageIndex = 2;
+    EXPECT_EQ(ask(), "801002 ");
 }
 
 TEST(TableShares, PutOneTableTogether) {
