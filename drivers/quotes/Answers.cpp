@@ -5,6 +5,7 @@
 #include <stdexcept>
 
 #include "marketdata/ICodePropertyMng.h"
+#include "marketdata/PlainPrices.h"
 #include "outside/sharedon/ChinaTime.h"
 #include "platform/text/Convert.h"
 #include "platform/text/Format.h"
@@ -65,7 +66,9 @@ void Answers::onHistoryDealTick(int, const common::Result& result, std::vector<c
 }
 
 void Answers::onRealTimeQuoteTable(int, const common::Result& result, const std::vector<common::TableQuote>& rows) {
-    print(result, rows, [](const common::TableQuote& row) {
+    print(result, rows, [](common::TableQuote row) {
+        if (HasPlainPrices(row, {row.code}))
+            MultiplyPrices(row);
         const auto known = PropertyOf(row.code);
         const common::CodeProperty security = known ? *known : common::CodeProperty();
         return text::FormatText("%s\t%s\t%.*f\t%.2f%%\t%llu\t%.0f\t%s",
