@@ -10,8 +10,8 @@
 #include "platform/mfc/Containers.h"
 #include "platform/text/CString.h"
 
-// Hears of every change of the self-selected groups, on the manager's own thread. It may call the manager; it must
-// post to the user interface, never send and wait.
+// Hears of every change of the self-selected groups, and when the server tells other watched stocks, on the manager's
+// own thread. It may call the manager; it must post to the user interface, never send and wait.
 class QUOVAULT_API ISelfBlockCallBacker {
 public:
     virtual ~ISelfBlockCallBacker() = default;
@@ -24,6 +24,8 @@ struct DingPanData {
     std::string downPrice;
     std::string upRange;
     std::string downRange;
+
+    bool operator==(const DingPanData&) const = default;
 };
 
 struct SelfGroupInfo {

@@ -453,6 +453,28 @@ TEST_F(SelfBlocks, WatchedStocks) {
     EXPECT_FALSE(manager->getStockDingPanData(c_bank, data).ok);
 }
 
+TEST_F(SelfBlocks, ListenersHearOfWatchedStocksThatComeBehindTheGroups) {
+    service.set("watch/list", R"([{"code":"600000.SH","upPrice":"12.5"}])");
+    service.hold(true, "watch/list");
+    start();
+    service.hold(false);
+    EXPECT_TRUE(becomes([this] { return listener.calls == 2; }));
+}
+
+TEST_F(SelfBlocks, WatchedStocksThatDidNotComeAreAskedForAgain) {
+    service.reply("watch/list", "", "503 Service Unavailable");
+    start();
+    service.body("watch/list");
+    service.set("watch/list", "[]");
+    service.reply("group/list", "<html>");  // or it would bring the question anew
+    std::vector<int> states;
+    EXPECT_TRUE(becomes([&] {
+        SteadyClock::Advance(5000);
+        manager->updateSelfBlockFromServer("");  // wakes the worker, which sleeps by the real clock
+        return manager->getStocksDingPanStateCache({c_bank}, states).ok;
+    }));
+}
+
 TEST_F(SelfBlocks, ContestStocks) {
     TradeableStockMgr stocks;
     EXPECT_FALSE(stocks.searchStock(c_bank));

@@ -356,6 +356,7 @@ void SelfBlockManager::setUser(const std::string& user) {
         return;
     m_user = user;
     m_list = m_watchList = nullptr;
+    m_watchAt = UINT64_MAX;
     m_watched.clear();
     m_store = SelfBlockStore();
     if (m_initialised)
@@ -375,12 +376,14 @@ void SelfBlockManager::run() {
             takeList();
             keepChanges(lock);
         } else if (m_watchList && *m_watchList) {
-            m_watched.take(**std::exchange(m_watchList, nullptr));
+            takeWatchList();
+        } else if (SteadyClock::Now() >= m_watchAt) {
+            askForWatchList();
         } else if (m_listWanted && !m_list && SteadyClock::Now() >= m_listAt) {
             askForList(lock);
         } else {
             const uint64_t next = std::min(m_changes.sendDue(), m_listWanted && !m_list ? m_listAt : UINT64_MAX);
-            waitUntil(lock, next);
+            waitUntil(lock, std::min(next, m_watchAt));
         }
     }
     sendLast(lock);
@@ -484,8 +487,24 @@ void SelfBlockManager::takeList() {
         return;
     }
     showList(reply.data());
+    m_watchFailures = 0;
+    askForWatchList();
+}
+
+void SelfBlockManager::askForWatchList() {
+    m_watchAt = UINT64_MAX;
     m_watchList =
         WaitingChanges::ask(m_signal, [user = m_user] { return askUserData("watch/list", user, Json::objectValue); });
+}
+
+// Without an answer it is asked for again, for about an hour. The next list of the groups brings the question anew.
+void SelfBlockManager::takeWatchList() {
+    constexpr int mostFailures = 60;
+    const ServiceReply reply = **std::exchange(m_watchList, nullptr);
+    if (reply.result.ok && reply.data().isArray())
+        m_changed |= m_watched.take(reply.data());
+    else if (!reply.answered && m_watchFailures < mostFailures)
+        m_watchAt = SteadyClock::Now() + pauseAfter(m_watchFailures++);
 }
 
 void SelfBlockManager::showList(const Json::Value& data) {

@@ -70,6 +70,8 @@ private:
     common::Result askAndWait(Lock& lock, GroupChange::Kind kind, const std::string& name);
     void setUser(const std::string& user);
     void takeList();
+    void askForWatchList();
+    void takeWatchList();
     void showList(const Json::Value& data);
 
     // The worker's steps; each may give the lock back for a while.
@@ -102,6 +104,8 @@ private:
     bool m_listWanted = true;
     int m_listFailures = 0;
     uint64_t m_listAt = 0;
+    int m_watchFailures = 0;
+    uint64_t m_watchAt = UINT64_MAX;  // when it is asked for again
 
     std::set<ISelfBlockCallBacker*> m_listeners;
     ISelfBlockCallBacker* m_called = nullptr;

@@ -43,18 +43,17 @@ void WatchedStocks::clear() {
     m_stocks.clear();
 }
 
-void WatchedStocks::take(const ServiceReply& all) {
-    if (!all.result.ok || !all.data().isArray())
-        return;
+bool WatchedStocks::take(const Json::Value& all) {
     std::map<CodeID, DingPanData> stocks;
-    for (const Json::Value& item : all.data()) {
+    for (const Json::Value& item : all) {
         CodeID code;
         if (code.fromString(JsonText(item, "code")))
             stocks[code] = readData(item);
     }
     std::lock_guard lock(m_mutex);
-    m_known = true;
+    const bool isNew = !std::exchange(m_known, true) || m_stocks != stocks;
     m_stocks = std::move(stocks);
+    return isNew;
 }
 
 Result WatchedStocks::refresh(const std::string& user, const CodeID& code, int& state) {

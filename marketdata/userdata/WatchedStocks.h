@@ -18,8 +18,8 @@ public:
 
     common::Result get(const common::CodeID& code, DingPanData& out);
     common::Result states(const std::vector<common::CodeID>& codes, std::vector<int>& states);
-    void clear();                        // another user
-    void take(const ServiceReply& all);  // the server's list
+    void clear();                       // another user
+    bool take(const Json::Value& all);  // the server's list; whether other stocks are watched than before
 
     // These ask the server and block, all but the last.
     common::Result refresh(const std::string& user, const common::CodeID& code, int& state);

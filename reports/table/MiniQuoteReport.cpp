@@ -34,7 +34,11 @@ public:
     }
     ~GroupListener() override { ISelfBlockManager::instance()->unregisterCallBacker(this); }
     void onSelfBlockChanged() override {
-        m_report->m_mailbox.Post([report = m_report] { report->OnSelfGroupsChanged(); });
+        m_report->m_mailbox.Post([report = m_report] {
+            report->OnSelfGroupsChanged();
+            report->FillReplyRows();  // other stocks may be watched
+            report->Redraw();
+        });
     }
 
 private:

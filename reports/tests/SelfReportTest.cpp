@@ -272,6 +272,18 @@ TEST_F(SelfReport, AColumnThatIsAddedHasItsFiguresAtOnce) {
     EXPECT_EQ(Text(table->GetColumnIndex(COLUMN_CHANGE_RATE), 1), " 5.00%");
 }
 
+// After the close no server sends another answer.
+TEST_F(SelfReport, WatchedStocksThatAreKnownLaterAreShownAtOnce) {
+    table->SetColumnSet("自选行情");
+    Answer({0, 1, 2, 3});
+    const int column = table->GetColumnIndex(COLUMN_WATCH);
+    ASSERT_EQ(Text(column, 2), "");
+    market.watched = {{StandInMarket::Stock(1)}};
+    market.ChangedGroups();
+    hand::Settle();
+    EXPECT_EQ(Text(column, 1) + Text(column, 2), "+添加盯盘编辑盯盘");
+}
+
 TEST_F(SelfReport, ControlCountsForItsKeyThoughItIsUpWhenABusyClientComesToIt) {
     host.SetFocus();
     table->SetActiveRow(3);

@@ -176,7 +176,13 @@ struct Groups final : ISelfBlockManager {
     }
     Result getStockDingPanData(const CodeID&, DingPanData&) override { return Refused(); }
     void updateStockDingPanData(const CodeID&) override {}
-    Result getStocksDingPanStateCache(const Codes&, std::vector<int>&) override { return Refused(); }
+    Result getStocksDingPanStateCache(const Codes& codes, std::vector<int>& states) override {
+        if (!State().watched)
+            return Refused();
+        for (const CodeID& code : codes)
+            states.push_back(std::ranges::count(*State().watched, code) > 0);
+        return {};
+    }
     Result refreshStockDingPanState(const CodeID&, int&) override { return Refused(); }
     Result deleteFocusStock(const CString&, const CodeID&) override { return Refused(); }
 };

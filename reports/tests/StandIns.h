@@ -5,6 +5,7 @@
 #include <atomic>
 #include <map>
 #include <memory>
+#include <optional>
 #include <set>
 #include <string>
 #include <vector>
@@ -36,6 +37,7 @@ struct StandInMarket {
     bool knowsGroups = true;
     std::map<std::string, Codes> groupsOnServer;  // come when they are asked for; empty: nothing new
     int groupLimit = 100;
+    std::optional<Codes> watched;  // none: the server has not told them
     bool refusesEdits = false;
     std::set<ISelfBlockCallBacker*> listeners;
     std::map<int, common::RTableQuoteSubscribe> asked;
