@@ -38,12 +38,17 @@ PageInfo PageOf(const TabItem& item) {
     return page;
 }
 
+// A block may have the name of a group; only the group has no code.
+bool IsSelfGroupPage(const PageInfo& page) {
+    return page.blockCode.code.empty() && IsSelfGroup(page.name);
+}
+
 CDrawQuoteTabEx TabOf(const TabGroup& items, int firstPage) {
     CDrawQuoteTabEx tab;
     for (int i = 0; i < items.GetSize(); ++i)
         tab.pages.push_back(PageOf(*items.GetAt(i)));
     tab.current = std::clamp<int>(firstPage, 0, items.GetSize() - 1);
-    tab.listsSelfGroups = std::ranges::all_of(tab.pages, IsSelfGroup, &PageInfo::name);
+    tab.listsSelfGroups = std::ranges::all_of(tab.pages, IsSelfGroupPage);
     return tab;
 }
 
@@ -228,9 +233,11 @@ bool CDrawQuoteTabCtrlEx::SelectPage(const std::function<bool(const PageInfo&)>&
 }
 
 bool CDrawQuoteTabCtrlEx::SelectPageByName(const CString& name) {
-    return SelectPage([&](const PageInfo& page) {
+    const auto isNamed = [&](const PageInfo& page) {
         return page.pageTagType != PageInfo::c_marketTag && page.subPageCount == 0 && page.name == name;
-    });
+    };
+    return SelectPage([&](const PageInfo& page) { return isNamed(page) && IsSelfGroupPage(page); }) ||
+           SelectPage(isNamed);
 }
 
 bool CDrawQuoteTabCtrlEx::SelectPageByCode(const common::CodeID& code) {

@@ -49,7 +49,7 @@ public:
 
     bool UpdateHover(UINT flags, CPoint point);  // both: whether the point is on the tabs
     bool OnLButtonDown(CPoint point);
-    bool SelectPageByName(const CString& name);  // blocks and groups only
+    bool SelectPageByName(const CString& name);  // blocks and groups only, a group first
     bool SelectPageByCode(const common::CodeID& code);
 
     void Draw(CDC* dc) const;

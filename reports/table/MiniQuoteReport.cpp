@@ -157,8 +157,9 @@ void CDrawMiniQuoteReport::Resume() {
         LeadNeighbours();
 }
 
+// A block may have the name of a group; only the group has no code.
 bool CDrawMiniQuoteReport::IsSelfGroupPage() const {
-    return m_page.pageType == PAGE_LIST && (m_codeParam.code.empty() || IsSelfGroup(m_page.blockName));
+    return m_page.pageType == PAGE_LIST && m_codeParam.code.empty();
 }
 
 bool CDrawMiniQuoteReport::RefreshGroupName(CString& name) {

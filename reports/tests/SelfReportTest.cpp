@@ -631,6 +631,14 @@ protected:
     MarketReport() { Open({{"HorScroll", "1"}, {"defaultSort", "25"}, {"defaultSortType", "1"}}); }
     std::string List() { return market.Last().codes.at(0).code; }
     int Columns(const char* kind, const char* set) { return static_cast<int>(ColumnsOfSet(kind, set).size()); }
+    void ClickBlocks(const char* block) {  // the tab of the market's only block, which has the stock 5
+        const common::CodeID code{common::TYPE_BLOCK, common::MARKET_BK, "801001"};
+        market.properties[code] = std::make_shared<common::CodeProperty>();
+        market.properties[code]->name = block;
+        market.blocks = {code};
+        market.members = {StandInMarket::Stock(5)};
+        hand::Click(host, {630, 680});
+    }
 };
 
 TEST_F(MarketReport, TabsKeysAndCommandsChooseTheListWithItsColumns) {
@@ -672,13 +680,19 @@ TEST_F(MarketReport, ACommandThatLeadsToARankingShowsAndSelectsItsFirstRow) {
 
 // At the first start the service may tell them late.
 TEST_F(MarketReport, BlocksThatAreKnownLaterStandOnTheirTab) {
-    const common::CodeID block{common::TYPE_BLOCK, common::MARKET_BK, "801001"};
-    market.properties[block] = std::make_shared<common::CodeProperty>();
-    market.properties[block]->name = "北京板块";
-    market.blocks = {block};
-    market.members = {StandInMarket::Stock(5)};
-    hand::Click(host, {630, 680});
+    ClickBlocks("北京板块");
     EXPECT_EQ(List(), "600005");
+}
+
+TEST_F(MarketReport, ABlockWithTheNameOfAGroupListsItsOwnStocksAndDeleteLeavesTheGroupAlone) {
+    market.groups["银行"] = {StandInMarket::Stock(5), StandInMarket::Stock(6)};
+    ClickBlocks("银行");
+    EXPECT_EQ(Numbers(market.Last().codes), "5");
+    Answer({5});
+    table->OnKey(VK_DELETE, 1, 0);
+    EXPECT_EQ(Numbers(market.groups["银行"]), "56");
+    Tell(LAYOUT_BLOCK_CHOSEN, {{"block_name", "银行"}});
+    EXPECT_EQ(Numbers(market.Last().codes), "56") << "who opens a group by its name wants no block";
 }
 
 // Its name is white until the strip of the tabs gets another colour, too.
