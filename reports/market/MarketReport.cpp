@@ -201,7 +201,7 @@ void CDrawQuoteReportSTARMarketEx::OnLayoutNotify(UINT id, IDrawBaseParam* param
     switch (id) {
         case LAYOUT_BLOCK_CHOSEN:
             if (param)
-                m_tabCtrl.SelectPageByName(param->GetString("block_name", ""));
+                ShowGroup(param->GetString("block_name", ""));
             break;
         case LAYOUT_MARKET_LIST:
             if (param)
@@ -218,6 +218,12 @@ void CDrawQuoteReportSTARMarketEx::OnLayoutNotify(UINT id, IDrawBaseParam* param
         default:
             CDrawQuoteReportSelfBlock::OnLayoutNotify(id, param);
     }
+}
+
+// "My stocks" in a web page names a group that the user need not have.
+void CDrawQuoteReportSTARMarketEx::ShowGroup(CString name) {
+    if (!m_tabCtrl.SelectPageByName(name) && RefreshGroupName(name))
+        m_tabCtrl.SelectPageByName(name);
 }
 
 // The list comes first: it decides which columns there are, and by which the server sorts.

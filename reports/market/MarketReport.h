@@ -43,6 +43,7 @@ protected:
 
 private:
     void ChooseColumnSet(HWND view, CPoint point);
+    void ShowGroup(CString name);
     void ShowMarketList(IDrawBaseParam& param);
     void ShowRanking(int column, int direction);
     void onDiagramMsgQXTool(IDrawBaseParam* param);

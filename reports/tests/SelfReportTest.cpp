@@ -695,6 +695,11 @@ TEST_F(MarketReport, ABlockWithTheNameOfAGroupListsItsOwnStocksAndDeleteLeavesTh
     EXPECT_EQ(Numbers(market.Last().codes), "56") << "who opens a group by its name wants no block";
 }
 
+TEST_F(MarketReport, AWebPagesMyStocksAreTheFirstGroup) {
+    Tell(LAYOUT_BLOCK_CHOSEN, {{"block_name", "自选股"}});
+    EXPECT_EQ(Numbers(market.Last().codes), "0123");
+}
+
 // Its name is white until the strip of the tabs gets another colour, too.
 TEST_F(MarketReport, TheChosenTabCanBeReadWhenOnlyTheBackgroundIsMadeLight) {
     IQxColor& colors = *FindSettings(&IQXInterfaceMng::GetColor);
