@@ -182,4 +182,40 @@ TEST_F(Sources, ArchivesHaveTheirNamesInGbkOrInUtf8) {
     }
 }
 
+// A skin with the bitmap "own", and the same in a file of the program: red and blue, and red is see-through.
+class Bitmaps : public Sources {
+protected:
+    void SetUp() override {
+        const gdi::PixelsPtr pixels = gdi::MakePixels(2, 1);
+        pixels->Row(0)[0] = gdi::PixelFromColor(c_red);
+        pixels->Row(0)[1] = gdi::PixelFromColor(c_blue);
+        std::string file;
+        ASSERT_TRUE(CxImage::FromPixels(pixels, false).Encode(file, CXIMAGE_FORMAT_BMP));
+        files::Write("skin/own.bmp", file);
+        files::Write("program.bmp", file);
+        files::Write("skin/a.xml", R"x(<theme><image><item id="own" value="own.bmp" clipcolor="RGB(255,0,0)"/></image>
+                                       </theme>)x");
+        ASSERT_TRUE(Facette_LoadSkinResourceFromFolder("skin"));
+        Facette_Menu_SetItemImage("command", "program.bmp", FALSE);
+    }
+    void TearDown() override { UnstallFacette(); }
+
+    static COLORREF Drawn(const char* picture, int x) {
+        const HDC dc = CreateCompatibleDC(nullptr);
+        const HBITMAP canvas = CreateCompatibleBitmap(dc, 2, 1);
+        SelectObject(dc, canvas);
+        Facette_UI_StretchBlt(picture, dc, 0, 0, 2, 1);
+        const COLORREF color = GetPixel(dc, x, 0);
+        DeleteDC(dc);
+        DeleteObject(canvas);
+        return color;
+    }
+};
+
+TEST_F(Bitmaps, ThoseOfTheProgramKeepTheirColors) {
+    Facette_SetHSB(0, 0, -100);
+    EXPECT_EQ(Drawn("own", 1), RGB(0, 0, 128));
+    EXPECT_EQ(Drawn("program.bmp", 1), c_blue);
+}
+
 }  // namespace

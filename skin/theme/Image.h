@@ -49,7 +49,7 @@ public:
     ~CSkinDrawImage();
     CSkinDrawImage(const CSkinDrawImage&) = delete;
 
-    // Only bitmaps have a see-through colour, and only they are recoloured. Said before the first Load.
+    // Only bitmaps have a see-through colour, and only those of the theme are recoloured. Said before the first Load.
     void SetBitmapRules(COLORREF key, bool recolors);
     Picture Load();
     HBITMAP Bitmap();  // stays this picture's
@@ -60,7 +60,7 @@ private:
     std::mutex m_lock;
     const std::string m_bytes;
     COLORREF m_key = c_keyColor;
-    bool m_recolors = true;
+    bool m_recolors = false;
     bool m_isDecoded = false;
     std::optional<Hsb> m_shift;  // that m_image has
     CxImage m_image;
