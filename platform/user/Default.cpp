@@ -9,6 +9,7 @@
 #include "platform/user/Menu.h"
 #include "platform/user/Native.h"
 #include "platform/user/System.h"
+#include "platform/user/WheelSteps.h"
 
 // What a window does with the messages that its own procedure leaves alone.
 namespace user {
@@ -283,6 +284,13 @@ LRESULT SystemKey(Window& window, UINT message, WPARAM key, LPARAM data) {
     return 0;
 }
 
+LRESULT ScrollByWheel(Window& window, short delta) {
+    static thread_local CWheelSteps s_wheel;
+    if (const int step = s_wheel.Step(delta))
+        Send(window, WM_VSCROLL, step > 0 ? SB_LINEUP : SB_LINEDOWN, 0);
+    return 0;
+}
+
 LRESULT ContextMenu(Window& window, WPARAM wParam, LPARAM lParam) {
     if (window.parent)
         return Send(*window.parent, WM_CONTEXTMENU, wParam, lParam);
@@ -414,6 +422,10 @@ LRESULT Default(Window& window, UINT message, WPARAM wParam, LPARAM lParam) {
         case WM_CONTEXTMENU:
             return ContextMenu(window, wParam, lParam);
         case WM_MOUSEWHEEL:
+            if (BarPainter* painter = GetBarPainter();
+                painter && HasBar(window, SB_VERT) && painter->TakesWheel(handle))
+                return ScrollByWheel(window, static_cast<short>(HIWORD(wParam)));
+            [[fallthrough]];
         case WM_MOUSEHWHEEL:
             return window.parent ? Send(*window.parent, message, wParam, lParam) : 0;
         case WM_SYSKEYDOWN:

@@ -23,6 +23,8 @@ public:
     // False: the layer paints it plainly.
     virtual bool Paint(HWND window, HDC context, const BarLook& bar) = 0;
     virtual bool PaintCorner(HWND window, HDC context, const RECT& corner) = 0;
+    // Of a window whose program leaves the wheel alone: whether it moves the upright bar, a line for each notch.
+    virtual bool TakesWheel(HWND window) { return (void)window, false; }
 };
 void SetBarPainter(BarPainter* painter);
 BarPainter* GetBarPainter();  // null without a skin

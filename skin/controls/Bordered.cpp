@@ -51,14 +51,6 @@ LRESULT CSkinScroller::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     return result;
 }
 
-LRESULT CSkinScrollCtrl::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
-    if (message != WM_MOUSEWHEEL || !(Style() & WS_VSCROLL))
-        return CSkinScroller::Handle(message, wParam, lParam);
-    if (const int step = m_wheel.Step(static_cast<short>(HIWORD(wParam))))
-        SendMessage(m_window, WM_VSCROLL, step > 0 ? SB_LINEUP : SB_LINEDOWN, 0);
-    return 0;
-}
-
 LRESULT CSkinComWnd::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
     const LRESULT result = CSkinScroller::Handle(message, wParam, lParam);
     if ((message != WM_CTLCOLORDLG && message != WM_CTLCOLORSTATIC) ||

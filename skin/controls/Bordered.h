@@ -23,18 +23,6 @@ private:
     int PlainThickness() const;
 };
 
-// The same for a window that knows nothing of the wheel: it hears of its bar, a line for each notch.
-class CSkinScrollCtrl : public CSkinScroller {
-public:
-    using CSkinScroller::CSkinScroller;
-
-protected:
-    LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override;
-
-private:
-    CWheelSteps m_wheel;
-};
-
 // The same as the first, and dialogs and labels in it get the skin's ground.
 class CSkinComWnd : public CSkinScroller {
 public:
@@ -51,6 +39,25 @@ public:
 
 protected:
     LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override;
+};
+
+// One of these for a window that knows nothing of the wheel: it hears of its bar, a line for each notch.
+template <class Skin>
+class CSkinScrollCtrl : public Skin {
+public:
+    using Skin::Skin;
+
+protected:
+    LRESULT Handle(UINT message, WPARAM wParam, LPARAM lParam) override {
+        if (message != WM_MOUSEWHEEL || !(this->Style() & WS_VSCROLL))
+            return Skin::Handle(message, wParam, lParam);
+        if (const int step = m_wheel.Step(static_cast<short>(HIWORD(wParam))))
+            SendMessage(this->m_window, WM_VSCROLL, step > 0 ? SB_LINEUP : SB_LINEDOWN, 0);
+        return 0;
+    }
+
+private:
+    CWheelSteps m_wheel;
 };
 
 // The layer's painter draws the bar; a size box is the skin's.

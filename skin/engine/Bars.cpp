@@ -13,6 +13,11 @@ constexpr int c_cell = 16, c_secondArrow = 64, c_thumb = 128, c_track = 224, c_t
 std::mutex g_lock;
 std::map<HWND, Picture> g_ownSheets;
 
+bool HasOwnSheet(HWND window) {
+    const std::lock_guard guard(g_lock);
+    return g_ownSheets.contains(window);
+}
+
 // A window without a sheet takes that of the nearest parent: so grids and editors fit into their dialog.
 Picture SheetOf(HWND window) {
     {
@@ -65,6 +70,8 @@ public:
         sheet.DrawPart(dc, corner, Cell(0, 2));
         return static_cast<bool>(sheet);
     }
+
+    bool TakesWheel(HWND window) override { return HasOwnSheet(window); }
 };
 
 }  // namespace

@@ -80,8 +80,8 @@ const Kind c_kinds[] = {
     Row<CSkinReBarCtrlSB>(1029, REBARCLASSNAME, "rebar"),
     Row<CSkinComWnd>(1025, nullptr, "comwnd"),
     Row<CSkinMenuSB>(1026, nullptr, "menu", IsMenuWindow),
-    Row<CSkinScrollCtrl>(1030, nullptr, "comwnd"),
-    Row<CSkinGroundWnd>(1034, nullptr, "comwnd"),
+    Row<CSkinScrollCtrl<CSkinScroller>>(1030, nullptr, "comwnd"),
+    Row<CSkinScrollCtrl<CSkinGroundWnd>>(1034, nullptr, "comwnd"),
     Row<CSkinGroundWnd>(1035, nullptr, "comwnd"),
 };
 

@@ -102,18 +102,38 @@ LRESULT CountLines(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
     return DefWindowProc(window, message, wParam, lParam);
 }
 
-TEST_F(Skinned, TheWheelMovesAWindowThatHasOnlyTheBars) {
+HWND MakeScrolled(HWND parent) {
     WNDCLASS scrolled{};
     scrolled.lpfnWndProc = CountLines;
     scrolled.lpszClassName = "Scrolled";
     RegisterClass(&scrolled);
-    const HWND window = CreateWindow("Scrolled", "", WS_CHILD | WS_VISIBLE | WS_VSCROLL, 20, 20, 100, 100, m_dialog,
-                                     nullptr, nullptr, nullptr);
-    ASSERT_TRUE(Facette_SubclassWindowEx(window, 1030, ""));
-    SetFocus(window);
-    for (const int delta : {-120, -120, 120, -60, -60})
-        hand::Wheel(window, {10, 10}, delta);
-    EXPECT_EQ(g_lines, 2);
+    return CreateWindow("Scrolled", "", WS_CHILD | WS_VISIBLE | WS_VSCROLL, 20, 20, 100, 100, parent, nullptr, nullptr,
+                        nullptr);
+}
+
+// A sheet for scroll bars, blue with red grippers.
+HBITMAP MakeBarSheet() {
+    const HBITMAP sheet = CreateBitmap(240, 48, 1, 32, nullptr);
+    const HDC dc = CreateCompatibleDC(nullptr);
+    SelectObject(dc, sheet);
+    Fill(dc, {0, 0, 240, 48}, c_blue);
+    Fill(dc, {176, 0, 224, 32}, c_red);
+    DeleteDC(dc);
+    return sheet;
+}
+
+TEST_F(Skinned, TheWheelMovesAWindowThatHasOnlyTheBars) {
+    const HBITMAP sheet = MakeBarSheet();
+    for (const int code : {1030, 1034, 0}) {
+        const HWND window = MakeScrolled(m_dialog);
+        ASSERT_TRUE(code ? Facette_SubclassWindowEx(window, code, "") : Facette_SetScrollBarSkin(window, sheet));
+        g_lines = 0;
+        for (const int delta : {-120, -120, 120, -60, -60})
+            hand::Wheel(window, {10, 10}, delta);
+        EXPECT_EQ(g_lines, 2) << code;
+        DestroyWindow(window);
+    }
+    DeleteObject(sheet);
 }
 
 TEST_F(Skinned, ASeeThroughListFillsNoRow) {
