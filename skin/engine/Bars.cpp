@@ -8,7 +8,8 @@
 namespace skin {
 namespace {
 
-constexpr int c_cell = 16, c_secondArrow = 64, c_thumb = 128, c_track = 224, c_thumbEnds = 4;
+constexpr int c_cell = 16, c_secondArrow = 64, c_thumb = 128, c_gripper = 176, c_track = 224, c_thumbEnds = 4;
+constexpr int c_longestBareThumb = 24;
 
 std::mutex g_lock;
 std::map<HWND, Picture> g_ownSheets;
@@ -53,15 +54,18 @@ public:
         const auto cell = [&](int first, BarPart part, bool isEnabled) {
             return Cell(first + c_cell * (!isEnabled ? 3 : bar.pressed == part ? 2 : bar.hot == part), row);
         };
-        const auto drawArrow = [&](const RECT& to, const RECT& from) {
+        const auto drawCell = [&](const RECT& to, const RECT& from) {
             const SavedDC saved(dc, to);
             sheet.CopyPart(dc, to.left + (WidthOf(to) - c_cell) / 2, to.top + (HeightOf(to) - c_cell) / 2, from);
         };
         sheet.DrawPart(dc, bar.rect, Cell(c_track, row));
-        drawArrow(along(0, bar.arrow), cell(0, BarPart::LineUp, bar.canGoBack));
-        drawArrow(along(length - bar.arrow, length), cell(c_secondArrow, BarPart::LineDown, bar.canGoOn));
+        drawCell(along(0, bar.arrow), cell(0, BarPart::LineUp, bar.canGoBack));
+        drawCell(along(length - bar.arrow, length), cell(c_secondArrow, BarPart::LineDown, bar.canGoOn));
         const RECT ends = bar.vertical ? RECT{0, c_thumbEnds, 0, c_thumbEnds} : RECT{c_thumbEnds, 0, c_thumbEnds, 0};
-        sheet.Draw9GridPart(dc, along(bar.thumbStart, bar.thumbEnd), ends, cell(c_thumb, BarPart::Thumb, true));
+        const RECT thumb = along(bar.thumbStart, bar.thumbEnd);
+        sheet.Draw9GridPart(dc, thumb, ends, cell(c_thumb, BarPart::Thumb, true));
+        if (bar.thumbEnd - bar.thumbStart > c_longestBareThumb && HasOwnSheet(window))
+            drawCell(thumb, cell(c_gripper, BarPart::Thumb, true));
         return true;
     }
 

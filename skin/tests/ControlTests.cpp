@@ -136,6 +136,18 @@ TEST_F(Skinned, TheWheelMovesAWindowThatHasOnlyTheBars) {
     DeleteObject(sheet);
 }
 
+TEST_F(Skinned, ALongThumbOfAWindowsOwnSheetHasAGripper) {
+    const HBITMAP sheet = MakeBarSheet();
+    const HWND window = MakeScrolled(m_dialog);
+    ASSERT_TRUE(Facette_SetScrollBarSkin(window, sheet));
+    for (const auto& [page, color] : {std::pair(24u, c_blue), {50u, c_red}}) {
+        const SCROLLINFO info{sizeof(info), SIF_RANGE | SIF_PAGE, 0, 67, page, 0, 0};  // a pixel each
+        SetScrollInfo(window, SB_VERT, &info, TRUE);
+        EXPECT_EQ(Pixel(window, 92, 16 + static_cast<int>(page) / 2), color) << page;
+    }
+    DeleteObject(sheet);
+}
+
 TEST_F(Skinned, ASeeThroughListFillsNoRow) {
     const HWND list = Add("ListBox", LBS_NOINTEGRALHEIGHT);
     SendMessage(list, LB_ADDSTRING, 0, Address(""));
