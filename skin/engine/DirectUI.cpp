@@ -148,6 +148,8 @@ void DirectUI_Base::DrawRectangle(HDC dc) const {
 void DirectUI_Base::DrawAnimation(HDC dc, CSkinBase& owner) {
     const Picture picture = m_desc.Image("picFile");
     const int gifFrames = picture.Image().GetNumFrames();
+    if (gifFrames && !m_isPlaying)
+        return;  // it is seen only while it plays
     const int count = gifFrames ? gifFrames : std::max(m_desc.Number("frameCount"), 1);
     const DWORD delay = m_desc.Number("delayTime") > 0 ? m_desc.Number("delayTime") : 200;
     const bool cycles = gifFrames || m_desc.IsNotFalse("cycle");

@@ -218,4 +218,48 @@ TEST_F(Bitmaps, ThoseOfTheProgramKeepTheirColors) {
     EXPECT_EQ(Drawn("program.bmp", 1), c_blue);
 }
 
+TEST_F(Bitmaps, AHandleHasTheSeeThroughColorAndFollowsNewOnes) {
+    const HBITMAP handle = Facette_UI_GetBitmapHandle("own");
+    for (const auto& [brightness, blue] : {std::pair(0, c_blue), {-100, RGB(0, 0, 128)}, {0, c_blue}}) {
+        Facette_SetHSB(0, 0, brightness);
+        EXPECT_EQ(Facette_UI_GetBitmapHandle("own"), handle);  // a program may be drawing with it
+        CxImage seen;
+        ASSERT_TRUE(seen.CreateFromHBITMAP(handle));
+        EXPECT_EQ(seen.GetPixelColor(0, 0), c_red) << brightness;
+        EXPECT_EQ(seen.GetPixelColor(1, 0), blue) << brightness;
+    }
+}
+
+TEST_F(Skinned, StretchedBitmapsAreSmoothButForThoseWithEdges) {
+    struct Case {
+        const char* look;
+        bool isSmooth;
+    };
+    const Case cases[] = {{R"(picFile="bitmap" drawStyle="stretchBlt")", true},
+                          {R"x(picFile="bitmap" drawStyle="bitStretchBlt" partOffset="(7,7)")x", true},
+                          {R"x(picFile="bitmap" drawStyle="draw9grid" border9grid="(2,2,2,2)")x", false},
+                          {R"(picFile="strip" drawStyle="stretchBlt")", false}};
+    std::string items;
+    for (const Case& one : cases)
+        items +=
+            "<image width=\"64\" height=\"8\" top=\"" + std::to_string(10 * (&one - cases)) + "\" " + one.look + "/>";
+    AddLooks("<item class=\"static\" id=\"wide\">" + items + "</item>");
+    const HWND label = Add("Static", 0, 100, {20, 20, 200, 140}, "wide");
+    for (const Case& one : cases) {
+        const COLORREF middle = Pixel(label, 31, 10 * static_cast<int>(&one - cases) + 4);
+        EXPECT_EQ(middle != c_red && middle != c_blue, one.isSmooth) << one.look;
+    }
+}
+
+TEST_F(Skinned, AGifIsSeenWhileItPlays) {
+    const std::string logo = std::string(c_skinFolder) + "/Login/updater/updater.gif";
+    Facette_Menu_SetItemImage("logo", logo.c_str(), FALSE);
+    AddLooks("<item class=\"static\" id=\"still\"><animate id=\"logo\" enablePlay=\"false\" picFile=\"" + logo +
+             "\"/></item>");
+    const HWND label = Add("Static", 0, 100, {20, 20, 200, 140}, "still");
+    EXPECT_EQ(Pixel(label, 17, 12), c_face);
+    ASSERT_TRUE(Facette_DirectUI_SetSubItemPlayAnimate(label, "logo", TRUE));
+    EXPECT_NE(Pixel(label, 17, 12), c_face);
+}
+
 }  // namespace

@@ -53,14 +53,16 @@ void Picture::Draw9GridPart(HDC dc, const RECT& to, const RECT& edges, const REC
     const auto fromY = Cuts(part.top, part.bottom, edges.top, edges.bottom);
     for (size_t y = 0; y < 3; ++y) {
         for (size_t x = 0; x < 3; ++x)
-            DrawPart(dc, {toX[x], toY[y], toX[x + 1], toY[y + 1]}, {fromX[x], fromY[y], fromX[x + 1], fromY[y + 1]});
+            m_image.DrawPart(dc, {toX[x], toY[y], toX[x + 1], toY[y + 1]},
+                             {fromX[x], fromY[y], fromX[x + 1], fromY[y + 1]}, false);
     }
 }
 
 void Picture::DrawThreePart(HDC dc, const RECT& to, int head, int tail, bool vertical) const {
     if (!*this)
         return;
-    const auto cuts = Cuts(0, (vertical ? Height() : Width()) - 1, head, tail);
+    const int whole = vertical ? Height() : Width();
+    const auto cuts = Cuts(0, whole - 1, head, tail);
     head = cuts[1];
     tail = cuts[3] - cuts[2];
     RECT band = to;
@@ -68,15 +70,18 @@ void Picture::DrawThreePart(HDC dc, const RECT& to, int head, int tail, bool ver
         band.right = min(band.right, band.left + Width());
     else
         band.bottom = min(band.bottom, band.top + Height());
-    if (vertical || !m_isBitmap)
+    if (!m_isBitmap)
         return Draw9Grid(dc, band, vertical ? RECT{0, head, 0, tail} : RECT{head, 0, tail, 0});
-    const auto x = Cuts(band.left, band.right, head, tail);
+    const auto at = vertical ? Cuts(band.top, band.bottom, head, tail) : Cuts(band.left, band.right, head, tail);
     const auto draw = [&](int part, int from, int end) {
-        DrawPart(dc, {x[part], band.top, x[part + 1], band.bottom}, {from, 0, end, band.bottom - band.top});
+        if (vertical)
+            DrawPart(dc, {band.left, at[part], band.right, at[part + 1]}, {0, from, band.right - band.left, end});
+        else
+            DrawPart(dc, {at[part], band.top, at[part + 1], band.bottom}, {from, 0, end, band.bottom - band.top});
     };
-    draw(0, 0, x[1] - x[0]);
-    draw(1, head, min(head + 2, Width() - tail));
-    draw(2, Width() - (x[3] - x[2]), Width());
+    draw(0, 0, at[1] - at[0]);
+    draw(1, head, vertical ? whole - tail : min(head + 2, whole - tail));
+    draw(2, whole - (at[3] - at[2]), whole);
 }
 
 CSkinDrawImage::~CSkinDrawImage() {
@@ -115,11 +120,25 @@ void CSkinDrawImage::Decode() {
     m_image = CxImage::FromPixels(pixels, true);
 }
 
+// The see-through colour is a colour here: programs leave it out themselves. They may also be drawing with the handle
+// when it takes new colours.
 HBITMAP CSkinDrawImage::Bitmap() {
-    const Picture picture = Load();
+    Load();
     const std::lock_guard guard(m_lock);
+    if (m_bitmap && m_bitmapShift == m_shift)
+        return m_bitmap;
     if (!m_bitmap)
-        m_bitmap = picture.Image().MakeBitmap();
+        m_bitmap = m_image.MakeBitmap();
+    m_bitmapShift = m_shift;
+    if (!m_bitmap || !m_bytes.starts_with("BM"))
+        return m_bitmap;
+    const gdi::PixelsPtr pixels = m_image.Pixels();
+    std::vector<uint32_t> bits;
+    for (int y = 0; y < pixels->Height(); ++y) {
+        for (int x = 0; x < pixels->Width(); ++x)
+            bits.push_back(pixels->Row(y)[x] ? pixels->Row(y)[x] : gdi::PixelFromColor(m_key));
+    }
+    SetBitmapBits(m_bitmap, static_cast<DWORD>(bits.size() * sizeof(bits[0])), bits.data());
     return m_bitmap;
 }
 

@@ -28,7 +28,8 @@ public:
     // The corner pixel fills the rectangle and the picture stands in its middle: drawings are never scaled.
     void DrawPadded(HDC dc, const RECT& in) const;
     void DrawStretch(HDC dc, const RECT& to) const { m_image.Draw(dc, to); }
-    void DrawPart(HDC dc, const RECT& to, const RECT& from) const { m_image.DrawPart(dc, to, from, false); }
+    // Only bitmaps are smoothed when they are stretched, and not between edges.
+    void DrawPart(HDC dc, const RECT& to, const RECT& from) const { m_image.DrawPart(dc, to, from, m_isBitmap); }
     void CopyPart(HDC dc, int x, int y, const RECT& from) const;
     // The strips along the edges keep their thickness.
     void Draw9Grid(HDC dc, const RECT& to, const RECT& edges) const { Draw9GridPart(dc, to, edges, Bounds()); }
@@ -52,7 +53,7 @@ public:
     // Only bitmaps have a see-through colour, and only those of the theme are recoloured. Said before the first Load.
     void SetBitmapRules(COLORREF key, bool recolors);
     Picture Load();
-    HBITMAP Bitmap();  // stays this picture's
+    HBITMAP Bitmap();  // stays this picture's, and the same one in all colours
 
 private:
     void Decode();
@@ -65,6 +66,7 @@ private:
     std::optional<Hsb> m_shift;  // that m_image has
     CxImage m_image;
     HBITMAP m_bitmap = nullptr;
+    std::optional<Hsb> m_bitmapShift;
 };
 
 }  // namespace skin
