@@ -75,6 +75,12 @@ public:
         for (const Level& level : m_levels)
             InvalidateRect(level.window, nullptr, FALSE);
     }
+    bool LeadsOut(int step) const {
+        if (m_levels.empty() || HasMenuColumnBeside(m_levels.back().menu, step))
+            return false;
+        const MenuItem* item = FindItem(m_levels.back().menu, m_levels.back().selected);
+        return step > 0 && item ? !item->popup : m_levels.size() == 1;
+    }
     // The pointer rests on a strip.
     void ScrollOn(HWND window) {
         POINT pointer;
@@ -823,6 +829,10 @@ BOOL GetMenuItemRect(HWND window, HMENU menu, UINT position, RECT* rect) {
 BOOL HasMenuColumnBeside(HMENU menu, int step) {
     const user::Level* level = user::t_tracker ? user::t_tracker->Find(menu) : nullptr;
     return level && level->selected >= 0 && level->columns.Beside(level->selected, step) != level->selected;
+}
+
+BOOL LeadsOutOfMenus(int step) {
+    return user::t_tracker && user::t_tracker->LeadsOut(step);
 }
 
 int MenuItemFromPoint(HWND window, HMENU menu, POINT screen) {

@@ -3,7 +3,9 @@
 #include <array>
 #include <utility>
 
+#include "platform/system/Thread.h"
 #include "platform/text/Gbk.h"
+#include "platform/user/MenuArrows.h"
 #include "platform/user/MenuSigns.h"
 #include "skin/engine/Drawing.h"
 #include "skin/engine/Menus.h"
@@ -155,6 +157,8 @@ void CSkinMenuBarSB::Release(int position) {
 
 void CSkinMenuBarSB::Open(int position) {
     const SkinnedMenus skinned;
+    const HHOOK keys = SetWindowsHookEx(WH_MSGFILTER, FilterKeys, nullptr, GetCurrentThreadId());
+    GetCursorPos(&m_pointer);
     for (m_next = position; m_next >= 0 && m_next < static_cast<int>(m_items.size());) {
         const MenuItem* item = user::FindItem(Menu(), m_next);
         if (!item || !item->IsEnabled())
@@ -172,14 +176,41 @@ void CSkinMenuBarSB::Open(int position) {
         KillTimer(m_window, c_followTimer);
         t_tracking = nullptr;
     }
+    UnhookWindowsHookEx(keys);
     m_open = m_hot = -1;
     SendMessage(m_window, WM_NCPAINT, 1, 0);
+}
+
+// → and ← lead to the menu beside, where the open one has no use for them.
+LRESULT CSkinMenuBarSB::FilterKeys(int code, WPARAM wParam, LPARAM lParam) {
+    const auto& message = *reinterpret_cast<const MSG*>(lParam);
+    const int step = message.wParam == VK_RIGHT ? 1 : message.wParam == VK_LEFT ? -1 : 0;
+    if (code != MSGF_MENU || message.message != WM_KEYDOWN || !step || !t_tracking || !LeadsOutOfMenus(step))
+        return CallNextHookEx(nullptr, code, wParam, lParam);
+    t_tracking->StepFromOpen(step);
+    return 1;
+}
+
+void CSkinMenuBarSB::StepFromOpen(int step) {
+    const int count = static_cast<int>(m_items.size());
+    for (int i = 1; i < count; ++i) {
+        const int position = (m_open + (step > 0 ? i : count - i)) % count;
+        const MenuItem* item = user::FindItem(Menu(), position);
+        if (!item || !item->popup || !item->IsEnabled())
+            continue;
+        m_next = position;
+        EndMenu();
+        return;
+    }
 }
 
 void CSkinMenuBarSB::FollowPointer(HWND window, UINT, UINT_PTR, DWORD) {
     POINT at;
     GetCursorPos(&at);
-    if (!t_tracking || WindowFromPoint(at) != window)  // a pop-up may lie over a second row
+    if (!t_tracking || (at.x == t_tracking->m_pointer.x && at.y == t_tracking->m_pointer.y))
+        return;
+    t_tracking->m_pointer = at;
+    if (WindowFromPoint(at) != window)  // a pop-up may lie over a second row
         return;
     const RECT whole = RectIn(window, nullptr);
     const int under = t_tracking->ItemAt({at.x - whole.left, at.y - whole.top});

@@ -30,6 +30,8 @@ public:
 
 private:
     static void FollowPointer(HWND window, UINT, UINT_PTR, DWORD);
+    static LRESULT FilterKeys(int code, WPARAM wParam, LPARAM lParam);
+    void StepFromOpen(int step);
     HMENU Menu() const;
     HFONT Font() const;
     Picture ChildButton(const user::MenuItem& item) const;
@@ -42,6 +44,7 @@ private:
     RECT m_rect{};
     bool m_isInCaption = false;
     int m_hot = -1, m_open = -1, m_next = -1;
+    POINT m_pointer{};  // where it was when a menu opened or it moved
 };
 
 }  // namespace skin

@@ -194,6 +194,35 @@ TEST_F(Skinned, OnlyTheOpenMenuOfABarIsLit) {
     hand::Release(m_dialog, c_first);
 }
 
+TEST_F(Skinned, ArrowsLeadAlongAMenuBarWhereItsOpenMenuHasNoUseForThem) {
+    static constexpr MenuEntry c_file[] = {{"最近", c_popup}, {"关闭", 21}, {"全部关闭", 22, MF_MENUBREAK}, {}};
+    static constexpr MenuEntry c_help[] = {{"关于", 23}, {}};
+    static constexpr MenuEntry c_bar[] = {
+        {"文件", c_file}, {"刷新", 31}, {"停用", c_popup, MF_GRAYED}, {"帮助", c_help}, {}};
+    SetMenu(m_dialog, CreateMenuFromTable(c_bar, false));
+    struct Case {
+        std::vector<int> keys;
+        WPARAM command;
+    };
+    for (const Case& one : {Case{{VK_RIGHT, VK_DOWN, VK_RETURN}, 23},
+                            {{VK_LEFT, VK_DOWN, VK_RETURN}, 23},
+                            {{VK_RIGHT, VK_RIGHT, VK_DOWN, VK_DOWN, VK_RETURN}, 21},
+                            {{VK_DOWN, VK_RIGHT, VK_LEFT, VK_DOWN, VK_RETURN}, 21},
+                            {{VK_DOWN, VK_DOWN, VK_RIGHT, VK_RETURN}, 22},
+                            {{VK_DOWN, VK_DOWN, VK_RIGHT, VK_RIGHT, VK_DOWN, VK_RETURN}, 23}}) {
+        s_heard.clear();
+        hand::Meanwhile([&] {
+            for (const int key : one.keys)
+                hand::Key(key);
+            PostMessage(m_dialog, WM_CANCELMODE, 0, 0);
+        });
+        hand::Press(m_dialog, {6, -12});
+        hand::Release(m_dialog, {6, -12});
+        ASSERT_EQ(Heard(WM_COMMAND).size(), 1u) << one.command;
+        EXPECT_EQ(Heard(WM_COMMAND)[0].wParam, one.command);
+    }
+}
+
 TEST_F(Skinned, AMenuBarTakesItsRowAndOpensItsPopups) {
     static constexpr MenuEntry c_bar[] = {{"文件(&F)", c_popup}, {}};
     const int before = ClientOf(m_dialog).bottom;
