@@ -10,6 +10,7 @@
 #include "charts/drawtools/dialogs/PropertyDialogs.h"
 #include "charts/drawtools/figures/GraphBase.h"
 #include "helpers/text/Dates.h"
+#include "outside/sharedon/TimeHelper.h"
 #include "platform/mfc/ColorDialog.h"
 #include "platform/text/Language.h"
 
@@ -63,9 +64,13 @@ void CDrawToolMgr::EditProperties(const Figure& figure) {
     dialog.m_typeName = ToolName(figure->m_drawing.type);
     dialog.m_number = figure->m_drawing.id;
     dialog.m_label = figure->m_drawing.label;
-    for (int i = 0; i < figure->CountAnchors(); ++i)
+    for (int i = 0; i < figure->CountAnchors(); ++i) {
+        const auto& [time, price] = figure->m_drawing.anchors[i];
+        const int bar = figure->GetBar(i);
         dialog.m_ends.push_back(
-            {m_pChart->GetTimeByIndex(figure->GetBar(i)), figure->m_drawing.anchors[i].price / unit});
+            {bar < 0 ? CTime(TimeHelper::getMillisecondTime(time) / 1000) : m_pChart->GetTimeByIndex(bar),
+             price / unit});
+    }
     if (const long oldest = OldestDateInReach())
         dialog.m_oldest = CTime(oldest / 10000, oldest / 100 % 100, oldest % 100, 0, 0, 0);
     const auto placed = dialog.m_ends;

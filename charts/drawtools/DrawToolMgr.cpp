@@ -178,17 +178,20 @@ int CDrawToolMgr::CountNeededBars() {
     LoadFigures();
     double needed = 0;
     for (const Figure& figure : m_figures) {
-        long oldest = 0;
-        for (const Anchor& anchor : figure->m_drawing.anchors) {
-            const long date = static_cast<long>(anchor.time / china::DATE_UNIT);
-            if (china::IsDate(date) && (!oldest || date < oldest))
-                oldest = date;
-        }
-        if (!oldest || figure->m_drawing.period != m_pChart->GetPeriodType())
+        if (!figure->CountNeededAnchors() || figure->m_drawing.period != m_pChart->GetPeriodType())
             continue;
-        const double bars = BarsSince(oldest);
-        if (bars <= CTechKLineImp::c_maxBars || oldest >= OldestDateInReach())
-            needed = std::max(needed, bars);
+        int inReach = 0;
+        double oldest = 0;
+        for (int i = 0; i < figure->CountAnchors(); ++i) {
+            const long date = static_cast<long>(figure->m_drawing.anchors[i].time / china::DATE_UNIT);
+            const double bars = china::IsDate(date) ? BarsSince(date) : 0;
+            if (bars > 0 && (bars <= CTechKLineImp::c_maxBars || date >= OldestDateInReach())) {
+                oldest = std::max(oldest, bars);
+                ++inReach;
+            }
+        }
+        if (inReach >= figure->CountNeededAnchors())
+            needed = std::max(needed, oldest);
     }
     return static_cast<int>(std::min<double>(needed, CTechKLineImp::c_maxBars));
 }

@@ -33,22 +33,39 @@ int CGraphBase::OldestBar() const {
     return static_cast<int>(std::ranges::partition_point(bars, std::not_fn(IsRealBar)) - bars.begin());
 }
 
-void CGraphBase::SyncAnchors(const CToolArea& area) {
-    m_area = area;
-    m_bVisible = true;
-    for (int i = 0; i < CountAnchors(); ++i) {
-        m_bars[i] = FindBar(m_drawing.anchors[i].time);
-        m_points[i] = m_area.ToPixel(m_drawing.anchors[i].price, m_bars[i]);
-        m_bVisible = m_bVisible && m_bars[i] >= 0;
-    }
+// Out of sight on its side, or at the next bar when it is missing among the others.
+int CGraphBase::XWithoutBar(uint64_t time) const {
+    const CKLineData::Bars& bars = GetBars();
+    if (bars.empty() || time > bars.back().time)
+        return m_area.plot.right + 1;
+    const auto next = std::ranges::lower_bound(bars, time, {}, &common::KlineBar::time) - bars.begin();
+    return next > OldestBar() ? m_area.XOf(static_cast<int>(next)) : m_area.plot.left - 1;
 }
 
+void CGraphBase::SyncAnchors(const CToolArea& area) {
+    m_area = area;
+    m_bVisible = OldestBar() < static_cast<int>(GetBars().size());
+    int loaded = 0;
+    for (int i = 0; i < CountAnchors(); ++i) {
+        const auto& [time, price] = m_drawing.anchors[i];
+        m_bars[i] = FindBar(time);
+        m_points[i] = {m_bars[i] < 0 ? XWithoutBar(time) : m_area.XOf(m_bars[i]), m_area.YOf(price)};
+        loaded += m_bars[i] >= 0;
+        m_bVisible = m_bVisible && IsRealBar({time});  // a new one has no place yet
+    }
+    m_bVisible = m_bVisible && loaded >= CountNeededAnchors();
+}
+
+// One without a bar keeps its time when it gets none.
 void CGraphBase::SetAnchor(int anchor, int bar, double price) {
-    bar = std::max(bar, OldestBar());
+    uint64_t& time = m_drawing.anchors[anchor].time;
+    const int before = FindBar(time);
+    if (bar != before)
+        bar = std::max(bar, OldestBar());
     if (bar >= static_cast<int>(GetBars().size()) || !std::isfinite(price))
         return;
-    if (bar != FindBar(m_drawing.anchors[anchor].time))
-        m_drawing.anchors[anchor].time = GetBars()[bar].time;
+    if (bar != before)
+        time = GetBars()[bar].time;
     m_drawing.anchors[anchor].price = price;
     SyncAnchors(m_area);
 }
@@ -185,15 +202,19 @@ int CGraphBase::LimitShift(const int (&bars)[2], int shift) const {
     return std::min(std::max(shift, OldestBar() - first), static_cast<int>(GetBars().size()) - 1 - last);
 }
 
+// Where a bar is missing nothing tells how far its time would move: such a figure goes up and down only.
+int CGraphBase::LimitMove(const int (&bars)[2], int shift) const {
+    return std::min(bars[0], bars[CountAnchors() - 1]) < 0 ? 0 : LimitShift(bars, shift);
+}
+
 void CGraphBase::SetAnchors(CSize offset, const Drawing& start) {
     const int bars[2] = {FindBar(start.anchors[0].time), FindBar(start.anchors[CountAnchors() - 1].time)};
-    if (bars[0] < 0 || bars[1] < 0)
-        return;
-    const int shift = LimitShift(bars, static_cast<int>(offset.cx / m_area.barWidth));
+    const int shift = LimitMove(bars, static_cast<int>(offset.cx / m_area.barWidth));
     // Worked out from the prices, not from their pixels: a move sideways leaves them exactly as they are.
     const double from = m_area.ValueFromY(m_area.plot.bottom), to = m_area.ValueFromY(m_area.plot.bottom + offset.cy);
     for (int i = 0; i < CountAnchors(); ++i) {
         const double price = start.anchors[i].price;
+        m_drawing.anchors[i].time = start.anchors[i].time;
         SetAnchor(i, bars[i] + shift, m_area.logarithmic ? price * (to / from) : price + (to - from));
     }
 }
@@ -214,7 +235,7 @@ bool CGraphBase::OnKey(UINT key) {
     if (key < VK_LEFT || key > VK_DOWN)
         return false;
     const int step = (key == VK_RIGHT) - (key == VK_LEFT), aside = FromSeenPlace({step, 0}, GetShift()).cx - step;
-    const int shift = LimitShift(m_bars, step + static_cast<int>(aside / m_area.barWidth));
+    const int shift = LimitMove(m_bars, step + static_cast<int>(aside / m_area.barWidth));
     const double rise = ((key == VK_UP) - (key == VK_DOWN)) * 0.01 * m_area.priceUnit;
     for (int i = 0; i < CountAnchors(); ++i)
         SetAnchor(i, m_bars[i] + shift, m_drawing.anchors[i].price + rise);

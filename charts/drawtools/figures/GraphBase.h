@@ -24,7 +24,7 @@ public:
     Drawing m_drawing;
     bool m_bSelected = false;
 
-    // Looks the bars up by their times. It is visible when all are loaded.
+    // Looks the bars up by their times.
     void SyncAnchors(const CToolArea& area);
     void Hide() { m_bVisible = false; }
     bool IsVisible() const { return m_bVisible; }
@@ -32,12 +32,13 @@ public:
     bool IsAttached() const { return m_pHost != nullptr; }
     bool IsDragged() const { return m_bDragged; }
     const CToolArea& GetArea() const { return m_area; }
-    int GetBar(int anchor) const { return m_bars[anchor]; }
+    int GetBar(int anchor) const { return m_bars[anchor]; }  // -1: not loaded
     CPoint GetPoint(int anchor) const { return m_points[anchor]; }
     int CountAnchors() const { return HasSecondAnchor() ? 2 : 1; }
     void SetAnchor(int anchor, int bar, double price);
 
     virtual bool HasSecondAnchor() const { return true; }
+    virtual int CountNeededAnchors() const { return CountAnchors(); }  // with loaded bars, or it is not visible
     // Neither shown nor kept as it is now: its ends have changed places, or its text is empty.
     virtual bool IsReversed() const { return false; }
     virtual bool HitTest(CPoint point) const;
@@ -82,8 +83,10 @@ protected:
 
 private:
     int FindBar(uint64_t time) const;
+    int XWithoutBar(uint64_t time) const;
     int OldestBar() const;
     int LimitShift(const int (&bars)[2], int shift) const;
+    int LimitMove(const int (&bars)[2], int shift) const;
     void SetAnchors(CSize offset, const Drawing& start);
     static CSize FromSeenPlace(CSize offset, CSize shift);
     void Track(ToolCursor cursor, CPoint press, const std::function<void(CPoint)>& moved);

@@ -4,6 +4,7 @@
 
 class CLevelLine : public CGraphBase {
     bool HasSecondAnchor() const override { return false; }
+    int CountNeededAnchors() const override { return 0; }
     Strokes GetStrokes() const override;
     void DrawShape(CQXBaseDC& dc) override;
 };

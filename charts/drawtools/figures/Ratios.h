@@ -8,6 +8,7 @@ protected:
     explicit CRatioLevels(std::vector<double> percents) : m_percents(std::move(percents)) {}
 
 private:
+    int CountNeededAnchors() const override { return 0; }
     std::optional<PixelLine> LevelAt(double percent) const;
     Strokes GetStrokes() const override;
     void DrawShape(CQXBaseDC& dc) override;

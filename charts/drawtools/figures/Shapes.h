@@ -3,6 +3,7 @@
 #include "charts/drawtools/figures/GraphBase.h"
 
 class CRectangle : public CGraphBase {
+    int CountNeededAnchors() const override { return 1; }
     Strokes GetStrokes() const override;
     bool HitTest(CPoint point) const override;
 };

@@ -286,6 +286,54 @@ TEST_F(DrawTools, AFigureWaitsUnharmedForItsSecurityAndItsBars) {
     EXPECT_TRUE(settings.entries == kept);
 }
 
+TEST_F(DrawTools, LevelsNeedNoBarsAndARectangleOneOfItsCorners) {
+    using Dlg = CDrawToolPropertyDlg;
+    CKLineData::Bars bars = WanderingBars(300);
+    bars.back().high = 20000;  // the same scale for few bars as for all
+    bars.back().low = 5000;
+    const auto show = [&](int first) {
+        Show(Stock("600001", "别的"));
+        Show(Stock("600000", "浦东银行"));
+        const int fetched = quotes->klines.at(quotes->lastId).count;
+        quotes->Answer(quotes->lastId, {bars.begin() + first, bars.end()});
+        Settle();
+        Paint();
+        return fetched;
+    };
+    const CPoint ends[] = {from, to};
+    for (const ToolType tool : {TOOL_LEVEL, TOOL_GOLDEN, TOOL_BAND, TOOL_PERCENT, TOOL_RECTANGLE}) {
+        SCOPED_TRACE(tool);
+        show(0);
+        from = ends[0], to = ends[1];
+        Make(tool);
+        Drawing expected = Kept().at(0);
+        const int newest = diagram->FindIndexByTime(expected.anchors[tool != TOOL_LEVEL].time);
+        EXPECT_EQ(show(tool == TOOL_RECTANGLE ? newest : newest + 1) >= 1000, tool == TOOL_RECTANGLE);
+        EXPECT_TRUE(Kept().at(0) == expected);
+
+        const int y = Area().YOf(expected.anchors[0].price);
+        from = to = {Area().plot.left + 2, y};
+        hand::Drag(host, from, from + CSize(60, 25));
+        hand::Key(VK_LEFT);
+        hand::Key(VK_UP);
+        const double price = Kept().at(0).anchors[0].price;
+        EXPECT_NEAR(Area().YOf(price), y + 25, 1);
+        from.y = to.y = Area().YOf(price);
+        Choose(0, [] {
+            const HWND dialog = GetParent(hand::WaitForText("端点1", 20000));
+            SetDlgItemText(dialog, Dlg::c_priceIds[0], "12.5");
+            PostMessage(dialog, WM_COMMAND, IDOK, 0);
+        });
+        EXPECT_EQ(Kept().at(0).anchors[0].price, 12500);
+        for (const int end : {0, 1})
+            EXPECT_EQ(Kept().at(0).anchors[end].time, expected.anchors[end].time) << end;
+        from.y = Area().YOf(12500);
+        hand::Click(host, from);
+        hand::Key(VK_DELETE);
+        EXPECT_TRUE(Kept().empty());
+    }
+}
+
 TEST_F(DrawTools, APanePulledDownToItsTitleHidesItsDrawingsUntilItHasRoomAgain) {
     const auto bottom = [this] { return static_cast<int>(diagram->GetMainPane()->GetRect().bottom); };
     const auto pull = [&](int y) {
