@@ -99,9 +99,14 @@ void CQXLinear::DrawCandles(const VisibleBars& place, const CKLineData::Bars& ba
         return;
     const CClipScope clip(*this);
     CCandlePainter painter = MakePainter(style);
-    uint64_t mostVolume = 1;
-    for (int i = 0; i < count; ++i)
-        mostVolume = std::max(mostVolume, bars[place.first + i].volume);
+    double allVolume = 0;
+    int shown = 0;
+    for (int i = 0; i < count; ++i) {
+        allVolume += static_cast<double>(bars[place.first + i].volume);
+        shown += IsRealBar(bars[place.first + i]);
+    }
+    // The boxes by volume share the width that the bars take: an average one is a candle with its gap.
+    const double widthPerVolume = (place.XOf(shown) - place.XOf(0)) / std::max(allVolume, 1.0);
 
     const auto shapeOf = [&](int i) -> std::optional<CandleShape> {
         const int index = place.first + i;
@@ -109,7 +114,7 @@ void CQXLinear::DrawCandles(const VisibleBars& place, const CKLineData::Bars& ba
             return {};
         CandleShape shape = ShapeOf(place, i, bars[index]);
         if (style == KLINE_EQUIVOLUME) {
-            const int half = static_cast<int>(shape.body.Width() * bars[index].volume / mostVolume / 2);
+            const int half = static_cast<int>(widthPerVolume * static_cast<double>(bars[index].volume) / 2);
             shape.body.left = shape.x - half;
             shape.body.right = shape.x + half;
         } else if (style == KLINE_POINT_FIGURE) {

@@ -137,6 +137,28 @@ INSTANTIATE_TEST_SUITE_P(, StyledPane,
                          testing::Values(KLINE_CANDLE, KLINE_CLOSE, KLINE_OHLC, KLINE_TOWER, KLINE_EQUIVOLUME,
                                          KLINE_POINT_FIGURE));
 
+TEST_F(PanePicture, ABoxByVolumeIsAsWideAsItsShare) {
+    const struct {
+        std::vector<int> volumes;
+        int width;  // of the last one, of 50 pixels from bar to bar
+    } cases[] = {{{5}, 51}, {{5, 5, 5}, 51}, {{4, 1, 1}, 25}, {{1, 1, 4}, 101}, {{1, 1, 0}, 1}, {{0, 0, 0}, 1}};
+    for (const auto& [volumes, width] : cases) {
+        CKLineData::Bars bars;
+        for (const int volume : volumes)
+            bars.push_back(Bar(20240104 + bars.size(), 10300, 10300, 10100, 10100, volume));
+        bars.back().open = 10000;
+        bars.back().high = bars.back().close = 10400;
+        m_host.m_panes.clear();
+        m_host.SetBars(bars);
+        Build(300, 300, 50);
+        m_host.m_panes[0]->SetChartStyle(KLINE_EQUIVOLUME);
+        Canvas canvas(300, 300);
+        m_host.m_panes[0]->Draw(canvas.DC());
+        const int top = m_host.m_panes[0]->GetCloseY(static_cast<int>(bars.size()) - 1);
+        EXPECT_EQ(canvas.CountOf(ChartColor(CHART_KLINE_RISE).color, {81, top, 299, top + 1}), width);
+    }
+}
+
 TEST_F(PanePicture, TheTipUnderARestingPointerFollowsItsBar) {
     CKLineData::Bars bars = WanderingBars(50);
     m_host.SetBars(bars);
