@@ -15,6 +15,7 @@ constexpr int MAX_STEPS = 50;
 constexpr double FLAT = 0.000001;
 constexpr double NOTHING_LEFT = 1e-16;
 constexpr double FAR_FROM_ONE = 1e100;
+constexpr double NEAR_ENOUGH = 1 - 1e-9;  // percent too much; 100 is too much for 99, also when it was rounded
 
 class CHoldings {
 public:
@@ -132,13 +133,13 @@ double FindCost(const CHoldings& holdings, int bar, double percent) {
     const auto sharePercent = [&](double price) { return 100 * holdings.ProfitShare(first, bar, price); };
     if (sharePercent(low) >= percent)
         return low;
-    if (sharePercent(high) - percent < 1)
+    if (sharePercent(high) - percent < NEAR_ENOUGH)
         return high;
     double price = high;
     for (int step = 2; step < MAX_STEPS; ++step) {
         price = (low + high) / 2;
         const double share = sharePercent(price);
-        if (share >= percent && share - percent < 1)
+        if (share >= percent && share - percent < NEAR_ENOUGH)
             break;
         (percent > share ? low : high) = price;
     }

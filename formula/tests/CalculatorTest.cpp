@@ -310,6 +310,12 @@ TEST_F(Calculators, SpreadTheCostOfHoldings) {
     ExpectValues(Calc("COST(0)", bars), {10, 10}, "COST");
     ExpectValues(Calc("COST(100)", bars), {12, 14}, "COST");
 
+    const std::vector<common::KlineBar> even =
+        quotes->weeks = {Bar(20240102, 10, 12, 10, 11, 10000), Bar(20240103, 10, 12, 10, 11, 20000),
+                         Bar(20240104, 10, 12, 10, 11, 30000)};
+    ExpectValues(Calc("COST(99)", even), {11.984375, 11.984375, 11.984375},
+                 "the sum of all shares is 1 but for rounding");
+
     // The one adds bar to bar, the other walks back from each. A flat bar, one that replaces all, one more than that.
     const std::vector<common::KlineBar> odd = quotes->weeks = {
         Bar(20240102, 10, 12, 10, 11, 50000), Bar(20240103, 13, 13, 13, 13, 20000),  Bar(20240104, 13, 13, 9, 12, 3000),
