@@ -96,8 +96,15 @@ private:
         return found == m_names.end() ? nullptr : m_lines[found - m_names.begin()].get();
     }
 
-    CTechLineData& FindOrMake(const std::string& name, DWORD flags) {
+    // The last line is drawn on top. One that a bar has as its second or a later sign moves there, or a longer sign of
+    // the bar in a new colour would cover it.
+    CTechLineData& FindOrMake(const std::string& name, DWORD flags, int placeAtBar = 0) {
         CTechLineData* line = Find(name);
+        if (line && placeAtBar > 0) {
+            const auto place = std::ranges::find(m_names, name) - m_names.begin();
+            std::rotate(m_names.begin() + place, m_names.begin() + place + 1, m_names.end());
+            std::rotate(m_lines.begin() + place, m_lines.begin() + place + 1, m_lines.end());
+        }
         if (!line) {
             line = m_lines.emplace_back(std::make_unique<CTechLineData>()).get();
             m_names.push_back(name);
@@ -148,29 +155,33 @@ private:
     void AddSignals(size_t bar) {
         const SignalRecord& signals = m_series.bars[bar].signals;
         const auto numbered = [](const char* kind, int number) { return "Symbol_" + (kind + std::to_string(number)); };
+        int number = 0;
         for (const SignalTextItem& text : signals.texts) {
             // Names of levels stand once, at the end of their lines.
             const bool isLevel = m_traits & SPECIAL_LEVELS && IsLevelName(text.text);
             if (isLevel && static_cast<ptrdiff_t>(bar) != m_newest)
                 continue;
             const size_t place = isLevel ? m_series.bars.size() - 1 : bar;
-            AddItem(FindOrMake("Symbol_" + text.text, c_itemFlags), place, ITEM_TEXT, text.value, text.color).text =
-                text.text;
+            CTechLineData& line = FindOrMake("Symbol_" + text.text, c_itemFlags, number++);
+            AddItem(line, place, ITEM_TEXT, text.value, text.color).text = text.text;
         }
-        int number = 0;
-        for (const SignalIconItem& icon : signals.icons)
-            AddItem(FindOrMake(numbered("Icon", number++), c_itemFlags), bar, ITEM_ICON, icon.pos, "").byte1 =
-                static_cast<BYTE>(icon.type - 1);
+        number = 0;
+        for (const SignalIconItem& icon : signals.icons) {
+            CTechLineData& line = FindOrMake(numbered("Icon", number), c_itemFlags, number);
+            AddItem(line, bar, ITEM_ICON, icon.pos, "").byte1 = static_cast<BYTE>(icon.type - 1);
+            ++number;
+        }
         number = 0;
         for (const SignalStickItem& stick : signals.sticks) {
-            CTechLineData& line = FindOrMake(numbered("Sticks", number++) + stick.color, c_itemFlags);
+            CTechLineData& line = FindOrMake(numbered("Sticks", number) + stick.color, c_itemFlags, number);
+            ++number;
             DrawingItem& item = AddItem(line, bar, ITEM_STICK, stick.pos, stick.color);
             item.byte1 = static_cast<BYTE>(stick.width);
             item.byte2 = stick.isHollow;
             item.value = stick.endPos;
         }
         if (!signals.backgrounds.empty())
-            AddBand(bar, signals.backgrounds.front());
+            AddBand(bar, signals.backgrounds.back());
         AddBarColor(bar, signals);
     }
 
@@ -196,7 +207,7 @@ private:
             line = &FindOrMake("Symbol_KColor", TECHLINE_KLINE_COLORS);
             line->colors.assign(bar, 0);
         }
-        const std::string& text = signals.kColors.front().color;
+        const std::string& text = signals.kColors.back().color;
         const COLORREF color = text.empty() ? DefaultColor(0) : ParseSpecialColour(text);
         line->values[bar].value = color;
         line->colors.push_back(static_cast<int>(color));

@@ -1,4 +1,5 @@
 // What formulas draw besides plain lines.
+#include "charts/data/SpecialIndicators.h"
 #include "charts/tests/ChartFixture.h"
 
 namespace {
@@ -63,6 +64,22 @@ TEST_F(Drawings, ColoursOfBarsAreNoLine) {
         EXPECT_EQ(Range(), std::pair(0., 0.));
         m_host.SetLines("我的", {}, type);
     }
+}
+
+TEST_F(Drawings, OfAServersSignsAtOneBarTheShortStickAndTheLastColourAreSeen) {
+    constexpr COLORREF c_short = RGB(1, 200, 3), c_band = RGB(60, 61, 62), c_hidden = RGB(9, 9, 99);
+    IndicatorSeries series;
+    series.bars.resize(60);
+    series.bars[20].signals.sticks = {{0, 10, "255,0,0", false, 6}, {0, 4, "1,200,3", false, 6}};
+    series.bars[40].signals.sticks = {{0, 10, "0,0,255", false, 6}, {0, 4, "1,200,3", false, 6}};
+    series.bars[50].signals.backgrounds = {{"9,9,99"}, {"60,61,62"}};
+    series.bars[50].signals.kColors = {{"9,9,99"}, {"250,200,10"}};
+    m_host.SetLines("我的", ParseSpecialIndexStyle("量能阶梯", series, {}));
+    EXPECT_GT(CountOf(c_short, 1, {80, 20, 390, 300}), 0);
+    EXPECT_EQ(CountOf(c_short, 1, {80, 20, 390, 300}), CountOf(c_short, 1, {390, 20, 700, 300}));
+    EXPECT_GT(CountOf(c_band, 1), 0);
+    EXPECT_GT(CountOf(c_mine, 0), 0);
+    EXPECT_EQ(CountOf(c_hidden, 0) + CountOf(c_hidden, 1), 0);
 }
 
 TEST_F(Drawings, OnlyWhatIsDrawnStretchesTheAxis) {
