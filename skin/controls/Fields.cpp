@@ -26,8 +26,8 @@ void DrawFieldFrame(HDC dc, const RECT& whole, const CSkinElement& look, bool is
     Fill(dc, whole, normal ? ground : look.Shade("borderColor2", c_white));
     if (!normal)
         return Outline(dc, whole, look.Shade("borderColor"));
-    const RECT edges{look.Number("nmarginleft", 2), 2, look.Number("nmarginright", 2), 2};
-    (isLit ? look.Image("bmpFrameOver").Or(normal) : normal).Draw9Grid(dc, whole, edges);
+    const RECT corners{look.Number("nmarginleft", 2), 2, look.Number("nmarginright", 2), 2};
+    DrawEdges(dc, isLit ? look.Image("bmpFrameOver").Or(normal) : normal, whole, corners);
 }
 
 }  // namespace

@@ -1,6 +1,30 @@
 #include "skin/engine/Drawing.h"
 
+#include <algorithm>
+
+#include "skin/theme/Image.h"
+
 namespace skin {
+namespace {
+
+struct Piece {
+    int to, toEnd, from, fromEnd;
+};
+
+// Both ends, and what lies between them as often as there is room. A single pixel is stretched: that looks the same.
+std::vector<Piece> Pieces(int start, int end, int length, int head, int tail) {
+    head = std::clamp(head, 0, length);
+    tail = std::clamp(tail, 0, length - head);
+    std::vector<Piece> pieces{{start, start + head, 0, head}, {end - tail, end, length - tail, length}};
+    const int last = end - tail, from = min(head, length - 1), tile = max(length - head - tail, 1);
+    for (int at = start + head; at < last; at = pieces.back().toEnd) {
+        const int room = tile > 1 ? min(tile, last - at) : last - at;
+        pieces.push_back({at, at + room, from, from + min(tile, room)});
+    }
+    return pieces;
+}
+
+}  // namespace
 
 FrameDC::FrameDC(HWND window) : m_window(window), m_dc(GetWindowDC(window)) {
     const RECT whole = RectIn(window, window);
@@ -30,6 +54,18 @@ void Outline(HDC dc, const RECT& rect, COLORREF color, int round) {
 
 void Exclude(HDC dc, const RECT& rect) {
     ExcludeClipRect(dc, rect.left, rect.top, rect.right, rect.bottom);
+}
+
+void DrawEdges(HDC dc, const Picture& picture, const RECT& to, const RECT& corners) {
+    if (!picture)
+        return;
+    const auto across = Pieces(to.left, to.right, picture.Width(), corners.left, corners.right);
+    const auto down = Pieces(to.top, to.bottom, picture.Height(), corners.top, corners.bottom);
+    for (size_t y = 0; y < down.size(); ++y) {
+        for (size_t x = 0; x < (y < 2 ? across.size() : 2); ++x)
+            picture.DrawPart(dc, {across[x].to, down[y].to, across[x].toEnd, down[y].toEnd},
+                             {across[x].from, down[y].from, across[x].fromEnd, down[y].fromEnd});
+    }
 }
 
 void Write(HDC dc, const std::string& text, RECT rect, UINT format, COLORREF color) {

@@ -9,6 +9,8 @@
 // Small things that all skins need.
 namespace skin {
 
+class Picture;
+
 constexpr COLORREF c_white = RGB(255, 255, 255);
 constexpr UINT c_oneLine = DT_SINGLELINE | DT_VCENTER;
 constexpr UINT c_cellText = c_oneLine | DT_END_ELLIPSIS | DT_NOPREFIX;
@@ -64,6 +66,8 @@ LPARAM Address(T* record) {
 void Fill(HDC dc, const RECT& rect, COLORREF color);
 void Outline(HDC dc, const RECT& rect, COLORREF color, int round = 0);
 void Exclude(HDC dc, const RECT& rect);
+// The edges of a picture around a rectangle: its corners as they are, and between them its pattern again and again.
+void DrawEdges(HDC dc, const Picture& picture, const RECT& to, const RECT& corners);
 void Write(HDC dc, const std::string& text, RECT rect, UINT format, COLORREF color);
 SIZE TextSize(HDC dc, const std::string& text);
 // At `left`, in the middle of the row. Answers its width; 0 when there is none.

@@ -77,6 +77,13 @@ RECT CSkinWndSB::Borders() const {
     return {max(widths.left, 0), max(widths.top, 0), max(widths.right, 0), max(widths.bottom, 0)};
 }
 
+// Of the picture: what is never repeated.
+RECT CSkinWndSB::Corners() const {
+    const RECT corners = m_element.Rect("background.borderOffset", 0), borders = Borders();
+    return {max(corners.left, borders.left), max(corners.top, borders.top), max(corners.right, borders.right),
+            max(corners.bottom, borders.bottom)};
+}
+
 int CSkinWndSB::CaptionHeight() const {
     return HasCaption() && !HasButtonsInClient() ? m_element.Number("background.captionHeight") : 0;
 }
@@ -177,12 +184,16 @@ void CSkinWndSB::DrawFrame() {
     {
         const SavedDC saved(dc);
         Exclude(dc, {borders.left, borders.top + caption, whole.right - borders.right, whole.bottom - borders.bottom});
-        const RECT corners = m_element.Rect("background.borderOffset", 0);
         const POINT ends = m_element.Pair("background.captionOffset");
+        const Picture picture = FramePicture();
         Fill(dc, whole, m_element.Shade("background.backgroundColor", GetSysColor(COLOR_BTNFACE)));
-        FramePicture().Draw9Grid(dc, whole,
-                                 {max(corners.left, borders.left + ends.x), max(corners.top, borders.top + caption),
-                                  max(corners.right, borders.right + ends.y), max(corners.bottom, borders.bottom)});
+        const RECT strip{borders.left, borders.top, whole.right - borders.right,
+                         min(borders.top + caption, whole.bottom - borders.bottom)};
+        picture.Draw9GridPart(dc, strip, {ends.x, 0, ends.y, 0},
+                              {borders.left, borders.top, picture.Width() - borders.right, borders.top + caption});
+        if (!IsRectEmpty(&strip))
+            Exclude(dc, strip);
+        DrawEdges(dc, picture, whole, Corners());
     }
     RECT title = TitleRect();
     if (HasMenuInCaption() && m_menuBar.Arrange(title, true))

@@ -44,6 +44,7 @@ protected:
 
 private:
     // Frame.cpp
+    RECT Corners() const;
     int CaptionHeight() const;
     RECT TitleRect() const;
     bool HasMenuInCaption() const;

@@ -366,6 +366,42 @@ TEST_F(Skinned, WindowsStandOnTheFramesPictureAsOpaqueAsTheyWish) {
     }
 }
 
+constexpr COLORREF c_cut = CLR_INVALID;
+
+// What the window shows at a place that counts from its corner.
+COLORREF SeenAt(HWND window, POINT at) {
+    const HRGN shape = CreateRectRgn(0, 0, 0, 0);
+    const bool isCut = GetWindowRgn(window, shape) != ERROR && !PtInRegion(shape, at.x, at.y);
+    DeleteObject(shape);
+    return isCut ? c_cut : gdi::ColorFromPixel(hand::Picture(window)->Row(at.y)[at.x]);
+}
+
+TEST_F(Skinned, APictureOfAFrameLiesWhereItsPartsBelong) {
+    struct Case {
+        const char* background;
+        DWORD style;
+        std::vector<std::pair<POINT, COLORREF>> seen;
+    };
+    const Case cases[] = {
+        {R"x(borderWidth="(2,2,2,2)")x", WS_BORDER, {{{8, 0}, c_blue}, {{14, 0}, c_red}, {{20, 0}, c_blue}}},
+    };
+    for (const Case& one : cases) {
+        AddLooks(std::string(R"(<item class="window" id="other"><background picFile="strip" )") + one.background +
+                 "/></item>");
+        SetWindowLong(m_dialog, GWL_STYLE, WS_POPUP | WS_VISIBLE | one.style);
+        ASSERT_TRUE(Facette_SubclassWindowEx(m_dialog, 1000, "other"));
+        for (const auto& [at, color] : one.seen)
+            EXPECT_EQ(SeenAt(m_dialog, at), color) << one.background << ": " << at.x << ", " << at.y;
+    }
+}
+
+TEST_F(Skinned, TheEdgesOfAFieldsPictureAreRepeated) {
+    AddLooks(R"(<item class="edit" id="striped"><attribute bmpFrameNormal="strip"/></item>)");
+    const HWND edit = Add("Edit", WS_BORDER, 100, {20, 20, 200, 140}, "striped");
+    for (const auto& [x, color] : {std::pair(8, c_blue), {14, c_red}, {20, c_blue}})
+        EXPECT_EQ(SeenAt(edit, {x, 0}), color) << x;
+}
+
 TEST_F(Skinned, ChildrenWithALayoutFollowTheFrame) {
     const HWND child = Add("Static", SS_GRAYRECT);
     Facette_SetLayoutWindowPos(child, -100, 10, 0, -10);
