@@ -11,28 +11,32 @@ namespace {
 
 constexpr RECT c_iconPlace{5, 8, 21, 24};
 
-// Where the picture has something, as the shape of a window of that size.
-HRGN ShapeOf(const Picture& picture, const RECT& whole, const RECT& corners) {
-    const HRGN shape = CreateRectRgnIndirect(&whole), hole = CreateRectRgn(0, 0, 0, 0);
-    const auto span = [](int at, int length, int head, int tail, int room) -> std::pair<int, int> {
-        if (at < head)
-            return {at, at + 1};
-        if (at >= length - tail)
-            return {room - length + at, room - length + at + 1};
-        return at == head ? std::pair(head, room - tail) : std::pair(0, 0);
-    };
-    for (int y = 0; y < picture.Height(); ++y) {
-        for (int x = 0; x < picture.Width(); ++x) {
-            const auto [left, right] = span(x, picture.Width(), corners.left, corners.right, whole.right);
-            const auto [top, bottom] = span(y, picture.Height(), corners.top, corners.bottom, whole.bottom);
-            if (left == right || top == bottom || picture.Image().AlphaGet(x, y) ||
-                (x == corners.left && y == corners.top))
+// Where an edge takes its pixels from: the ends as they are, and what lies between them again and again.
+int SourceOf(int at, int room, int length, int head, int tail) {
+    return at < head ? at : at >= room - tail ? length - room + at : head + (at - head) % max(length - head - tail, 1);
+}
+
+// Without the places of its borders, or only of their corners, where the picture around the window is see-through.
+HRGN ShapeOf(const Picture& picture, const RECT& whole, const RECT& corners, const RECT& borders, bool cornersOnly) {
+    const HRGN shape = CreateRectRgnIndirect(&whole), hole = CreateRectRgn(0, 0, 0, 0), row = CreateRectRgn(0, 0, 0, 0);
+    for (int y = 0; y < whole.bottom; ++y) {
+        const bool isAtEnd = y < borders.top || y >= whole.bottom - borders.bottom;
+        const int fromY = SourceOf(y, whole.bottom, picture.Height(), corners.top, corners.bottom);
+        for (int x = 0; x < whole.right; ++x) {
+            const bool isAtSide = x < borders.left || x >= whole.right - borders.right;
+            if (cornersOnly ? !isAtEnd || !isAtSide : !isAtEnd && !isAtSide)
                 continue;
-            SetRectRgn(hole, left, top, right, bottom);
-            CombineRgn(shape, shape, hole, RGN_DIFF);
+            const POINT from{SourceOf(x, whole.right, picture.Width(), corners.left, corners.right), fromY};
+            if (!Contains(picture.Bounds(), from) || picture.Image().AlphaGet(from.x, from.y))
+                continue;
+            SetRectRgn(hole, x, y, x + 1, y + 1);
+            CombineRgn(row, row, hole, RGN_OR);
         }
+        CombineRgn(shape, shape, row, RGN_DIFF);
+        SetRectRgn(row, 0, 0, 0, 0);
     }
     DeleteObject(hole);
+    DeleteObject(row);
     return shape;
 }
 
@@ -226,7 +230,6 @@ void CSkinWndSB::ApplyLayeredPng() {
         ShowLayered(m_window, picture.Image());
 }
 
-// All three shaped styles cut away what the picture leaves out.
 void CSkinWndSB::ApplyWindowRegion() {
     const std::string& style = m_element.Text("background.frameStyle");
     const bool isShaped = (style == "framebitmapround" || style == "framebitmaprgn" || style == "framepng") &&
@@ -234,8 +237,10 @@ void CSkinWndSB::ApplyWindowRegion() {
     if (!isShaped && !m_isShaped)
         return;
     m_isShaped = isShaped;
-    const RECT corners = m_element.Rect("background.borderOffset", 0);
-    Trampoline_SetWindowRgn(m_window, isShaped ? ShapeOf(FramePicture(), WholeRect(m_window), corners) : nullptr, TRUE);
+    const bool cornersOnly = style != "framebitmaprgn";
+    const RECT cut = cornersOnly ? m_element.Rect("background.borderOffset", 0) : Borders();
+    Trampoline_SetWindowRgn(
+        m_window, isShaped ? ShapeOf(FramePicture(), WholeRect(m_window), Corners(), cut, cornersOnly) : nullptr, TRUE);
     m_shadow.Reshape();
 }
 

@@ -384,6 +384,12 @@ TEST_F(Skinned, APictureOfAFrameLiesWhereItsPartsBelong) {
     };
     const Case cases[] = {
         {R"x(borderWidth="(2,2,2,2)")x", WS_BORDER, {{{8, 0}, c_blue}, {{14, 0}, c_red}, {{20, 0}, c_blue}}},
+        {R"x(borderWidth="(0,1,0,0)" frameStyle="framebitmaprgn")x",
+         WS_BORDER,
+         {{{0, 0}, c_cut}, {{16, 0}, c_cut}, {{17, 0}, c_red}}},
+        {R"x(borderWidth="(0,1,0,0)" borderOffset="(0,1,0,0)" frameStyle="framebitmapround")x",
+         WS_BORDER,
+         {{{16, 0}, c_face}, {{17, 0}, c_red}}},
     };
     for (const Case& one : cases) {
         AddLooks(std::string(R"(<item class="window" id="other"><background picFile="strip" )") + one.background +
