@@ -23,9 +23,12 @@ bool CSkinWndSB::HasClientPicture() const {
 }
 
 void CSkinWndSB::PaintClientBackground(HDC dc) {
-    const RECT client = Client(), borders = Borders(), cut = m_element.Rect("background.borderOffset", 0);
+    // What the picture has as borders and caption is no ground, not even in a window that has none.
+    const RECT client = Client(), borders = m_element.Rect("background.borderWidth", 0),
+               cut = m_element.Rect("background.borderOffset", 0);
+    const int caption = m_element.Number("background.captionHeight");
     const Picture picture = FramePicture();
-    const RECT inside{borders.left, borders.top + CaptionHeight(), picture.Width() - borders.right,
+    const RECT inside{borders.left, borders.top + caption, picture.Width() - borders.right,
                       picture.Height() - borders.bottom};
     const std::string& style = m_element.Text("background.drawStyle");
     const SavedDC saved(dc);
@@ -33,9 +36,8 @@ void CSkinWndSB::PaintClientBackground(HDC dc) {
     if (style == "draw9grid")
         picture.Draw9GridPart(dc, client, m_element.Rect("background.border9grid", 0), inside);
     else if (style == "stretchBlt")
-        picture.DrawPart(
-            dc, client,
-            {cut.left, cut.top + CaptionHeight(), picture.Width() - cut.right, picture.Height() - cut.bottom});
+        picture.DrawPart(dc, client,
+                         {cut.left, cut.top + caption, picture.Width() - cut.right, picture.Height() - cut.bottom});
     else if (style == "transparentBlt")
         PaintGround(m_window, dc, client);
     m_items.DrawChildren(dc, *this, client, STATE_NORMAL);

@@ -390,6 +390,8 @@ TEST_F(Skinned, APictureOfAFrameLiesWhereItsPartsBelong) {
         {R"x(borderWidth="(0,1,0,0)" borderOffset="(0,1,0,0)" frameStyle="framebitmapround")x",
          WS_BORDER,
          {{{16, 0}, c_face}, {{17, 0}, c_red}}},
+        {R"x(borderWidth="(8,0,0,0)" drawStyle="draw9grid")x", 0, {{{0, 0}, c_blue}, {{50, 50}, c_blue}}},
+        {R"x(captionHeight="1" drawStyle="stretchBlt")x", 0, {{{0, 0}, c_red}}},
     };
     for (const Case& one : cases) {
         AddLooks(std::string(R"(<item class="window" id="other"><background picFile="strip" )") + one.background +
