@@ -9,8 +9,6 @@
 namespace skin {
 namespace {
 
-constexpr RECT c_iconPlace{5, 8, 21, 24};
-
 // Where an edge takes its pixels from: the ends as they are, and what lies between them again and again.
 int SourceOf(int at, int room, int length, int head, int tail) {
     return at < head ? at : at >= room - tail ? length - room + at : head + (at - head) % max(length - head - tail, 1);

@@ -43,6 +43,8 @@ protected:
     int HitEdges(POINT at) const;
 
 private:
+    static constexpr RECT c_iconPlace{5, 8, 21, 24};
+
     // Frame.cpp
     RECT Corners() const;
     int CaptionHeight() const;

@@ -8,7 +8,7 @@ namespace skin {
 namespace {
 
 constexpr int HTSKINMENUBAR = 0x1201;
-constexpr int c_rim = 4, c_corner = 14;           // where a window is sized; a border of one pixel could not be hit
+constexpr int c_rim = 4, c_corner = 14;           // where a window is sized at least: one pixel could not be hit
 constexpr const char* c_immovable = "FACETTE_J";  // on a frame with a shadow
 
 bool IsButton(WPARAM hit) {
@@ -28,13 +28,19 @@ POINT CSkinWndSB::FromClient(LPARAM client) const {
 }
 
 int CSkinWndSB::HitEdges(POINT at) const {
-    const RECT whole = WholeRect(m_window);
-    if (IsMaximized() || !Contains(whole, at) || Contains(Inset(whole, c_rim, c_rim), at))
+    const RECT whole = WholeRect(m_window), borders = Borders();
+    const RECT inside{max(borders.left, c_rim), max(borders.top, c_rim), whole.right - max(borders.right, c_rim),
+                      whole.bottom - max(borders.bottom, c_rim)};
+    if (IsMaximized() || !Contains(whole, at) || Contains(inside, at))
         return HTNOWHERE;
-    const auto third = [](int place, int length) { return place < c_corner ? 0 : place >= length - c_corner ? 2 : 1; };
+    const auto third = [](int place, int length, int first, int last) {
+        return place < max(first, c_corner) ? 0 : place >= length - max(last, c_corner) ? 2 : 1;
+    };
     constexpr int c_hits[3][3] = {
         {HTTOPLEFT, HTTOP, HTTOPRIGHT}, {HTLEFT, HTNOWHERE, HTRIGHT}, {HTBOTTOMLEFT, HTBOTTOM, HTBOTTOMRIGHT}};
-    return c_hits[third(at.y, whole.bottom)][third(at.x, whole.right)];
+    const int row = third(at.y, whole.bottom, borders.top, 2 * borders.bottom);
+    const int reach = row == 2 ? 2 : 1;  // the lower corners are larger
+    return c_hits[row][third(at.x, whole.right, reach * borders.left, reach * borders.right)];
 }
 
 // HTNOWHERE leaves it to the program.
@@ -43,7 +49,8 @@ int CSkinWndSB::HitTest(POINT at) {
         if (Contains(button.rect, at))
             return button.isEnabled ? button.hit : HTBORDER;
     }
-    if (const int edge = Style() & WS_THICKFRAME ? HitEdges(at) : HTNOWHERE; edge != HTNOWHERE)
+    const bool isOnIcon = CaptionHeight() && Contains(c_iconPlace, at) && Icon();
+    if (const int edge = Style() & WS_THICKFRAME && !isOnIcon ? HitEdges(at) : HTNOWHERE; edge != HTNOWHERE)
         return edge;
     if (m_menuBar.ItemAt(at) >= 0)
         return HTSKINMENUBAR;

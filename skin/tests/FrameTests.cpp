@@ -410,6 +410,23 @@ TEST_F(Skinned, TheEdgesOfAFieldsPictureAreRepeated) {
         EXPECT_EQ(SeenAt(edit, {x, 0}), color) << x;
 }
 
+TEST_F(Skinned, AThickBorderSizesInAllItsWidth) {
+    AddLooks(R"x(<item class="window" id="thick"><background borderWidth="(20,20,20,20)"/></item>)x");
+    ASSERT_TRUE(Facette_SubclassWindow(m_dialog, "thick"));
+    struct Grip {
+        int fromRight, fromBottom, wider, higher;
+    };
+    for (const auto [fromRight, fromBottom, wider, higher] :
+         {Grip{18, 60, 10, 0}, {60, 18, 0, 10}, {18, 38, 10, 10}, {38, 18, 10, 10}}) {
+        const RECT before = RectIn(m_dialog, nullptr), whole = RectIn(m_dialog, m_dialog);
+        const POINT at{whole.right - fromRight, whole.bottom - fromBottom};
+        hand::Drag(m_dialog, at, {at.x + 10, at.y + 10}, 1);
+        const RECT now = RectIn(m_dialog, nullptr);
+        EXPECT_EQ(WidthOf(now) - WidthOf(before), wider) << fromRight;
+        EXPECT_EQ(HeightOf(now) - HeightOf(before), higher) << fromRight;
+    }
+}
+
 TEST_F(Skinned, ChildrenWithALayoutFollowTheFrame) {
     const HWND child = Add("Static", SS_GRAYRECT);
     Facette_SetLayoutWindowPos(child, -100, 10, 0, -10);
