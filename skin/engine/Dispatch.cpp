@@ -118,7 +118,7 @@ bool Subclass(HWND window, const Kind& kind, const std::string& name) {
     }
     CSkinBase* skin = CSkinBase::Of(window);
     if (skin && typeid(*skin) != kind.type) {
-        if (!element->layout.MovesWindow())
+        if (!element->layout.MovesWindow() && skin->Element().layout.isPrograms)
             element->layout = skin->Element().layout;
         skin->Leave();
         skin = nullptr;

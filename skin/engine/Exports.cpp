@@ -195,6 +195,7 @@ int Facette_SetLayoutWindowPos(HWND window, int left, int top, int right, int bo
             skin = new CSkinBase(window);
         Layout& layout = skin->Element().layout;
         layout = {left, right, top, bottom, layout.width, layout.height};
+        layout.isPrograms = layout.MovesWindow() || skin->Element().kind.empty();  // to a look, zeros are no place
         skin->ApplyLayout();
     });
     return hadSkin;

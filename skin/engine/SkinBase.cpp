@@ -77,7 +77,7 @@ LRESULT CSkinBase::Program(UINT message, WPARAM wParam, LPARAM lParam) const {
 }
 
 void CSkinBase::SetElement(CSkinElement element, std::string name) {
-    if (!element.layout.MovesWindow())
+    if (!element.layout.MovesWindow() && m_element.layout.isPrograms)
         element.layout = m_element.layout;
     if (element.Has("toolTip") || m_element.Has("toolTip"))
         SetToolTipText(element.Text("toolTip"));

@@ -435,6 +435,31 @@ TEST_F(Skinned, ChildrenWithALayoutFollowTheFrame) {
     EXPECT_TRUE(EqualRect(&place, &wanted));
 }
 
+TEST_F(Skinned, AChildWithALayoutOfZerosFillsTheFrame) {
+    const HWND child = Add("Static", SS_GRAYRECT);
+    Facette_SetLayoutWindowPos(child, 0, 0, 0, 0);
+    for (const int width : {402, 502}) {
+        SetWindowPos(m_dialog, nullptr, 0, 0, width, 333, SWP_NOMOVE | SWP_NOZORDER);
+        const RECT place = RectIn(child, m_dialog), wanted = ClientOf(m_dialog);
+        EXPECT_TRUE(EqualRect(&place, &wanted)) << width;
+    }
+}
+
+TEST_F(Skinned, AControlLeavesThePlaceOfItsLookWithThatLook) {
+    AddLooks(R"(<item class="button" id="placed" left="30" top="40" width="50" height="20"/>
+        <item class="button" id="free"/>)");
+    const HWND button = Add("Button", 0, 100, {20, 20, 200, 140}, "placed");
+    const auto left = [&] { return RectIn(button, m_dialog).left; };
+    EXPECT_EQ(left(), 30);
+    MoveWindow(button, 70, 70, 50, 20, TRUE);
+    Facette_SubclassWindow(button, "free");
+    EXPECT_EQ(left(), 70);
+    Facette_SetLayoutWindowPos(button, 10, 10, 0, 0);
+    MoveWindow(button, 70, 70, 50, 20, TRUE);
+    Facette_SubclassWindow(button, "button");
+    EXPECT_EQ(left(), 10);
+}
+
 TEST_F(Skinned, AShadowFollowsItsFrameAndGoesWithIt) {
     const int before = hand::CountObjects().windows;
     ASSERT_TRUE(Facette_EnableAero(m_dialog, TRUE));

@@ -32,9 +32,10 @@ unsigned ParseState(std::string_view value);
 struct Layout {
     static constexpr int c_center = 10000;
     int left = 0, right = 0, top = 0, bottom = 0, width = 0, height = 0;
+    bool isPrograms = false;  // not from a look: it outlives that, and zeros fill the container
 
     RECT In(const RECT& container) const;
-    bool MovesWindow() const { return left || right || top || bottom; }
+    bool MovesWindow() const { return isPrograms || left || right || top || bottom; }
 };
 
 }  // namespace skin
