@@ -61,6 +61,28 @@ TEST(Document, SectionsCountInTheirOrderAndItemsByTheirKind) {
     EXPECT_EQ(element.items.at(0).kind, DirectUI_ItemDesc::RECTANGLE);
 }
 
+TEST(Document, ASlipCostsNoMoreThanItself) {
+    const auto read = [](const std::string& attribute) {
+        return ReadTheme("<theme><constrol><item class='edit' id='a'>" + attribute + "</item></constrol></theme>",
+                         [](const std::string&) { return std::nullopt; });
+    };
+    for (const auto& [written, value] : {std::pair("told", "told"),
+                                         {"told='1' told='2'", "1"},
+                                         {"told='&#X41;'", "&#X41;"},
+                                         {"told='R&D'", "R&D"},
+                                         {"told='&lt;&#65;&#x42;&amp;amp;'", "<AB&amp;"}}) {
+        const auto theme = read(std::string("<!-- <b --><attribute ") + written + "/>");
+        ASSERT_TRUE(theme) << written;
+        EXPECT_EQ(theme->elements.at(0).Text("told"), value);
+    }
+    std::string deep;
+    for (int level = 0; level < 100'000; ++level)
+        deep += "<b c>";
+    for (const std::string& damaged : {std::string("<b c"), std::string("<b c>"), std::string("<b c='>"),
+                                       std::string("</b>"), std::string("<\0\1\2>", 5), deep})
+        EXPECT_FALSE(read(damaged)) << damaged.substr(0, 10);
+}
+
 TEST(DrawnSkin, ItsAnimationMovesAndLeavesTheWindowAroundIt) {
     const CxImage logo((std::string(c_skinFolder) + "/Login/updater/updater.gif").c_str(), CXIMAGE_FORMAT_GIF);
     ASSERT_EQ(logo.GetNumFrames(), 12);

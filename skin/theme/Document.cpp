@@ -9,6 +9,7 @@
 #include "platform/text/Gbk.h"
 #include "platform/user/User.h"
 #include "skin/Log.h"
+#include "skin/theme/Slips.h"
 
 namespace skin {
 namespace {
@@ -159,7 +160,8 @@ private:
 
 std::optional<Theme> ReadTheme(const std::string& xml, const FileSource& files) {
     TiXmlDocument document;
-    const TiXmlElement* root = XmlHelper::Parse(xml, document) ? document.FirstChildElement("theme") : nullptr;
+    const TiXmlElement* root =
+        XmlHelper::Parse(WithoutSlips(xml), document) ? document.FirstChildElement("theme") : nullptr;
     return root ? std::optional(Reader(files).Read(*root)) : std::nullopt;
 }
 
