@@ -57,8 +57,8 @@ BarShape ShapeOfBar(const RECT& rect, bool vertical, const BarState& state) {
                           : c_smallestThumb;
     const int size = min(thumb, room);
     const long long steps = static_cast<long long>(last) - state.minimum;
-    const int offset =
-        static_cast<int>((room - size) * (static_cast<long long>(state.position) - state.minimum) / steps);
+    const long long position = state.dragged.value_or(state.position);
+    const int offset = static_cast<int>((room - size) * (position - state.minimum) / steps);
     shape.thumbStart = shape.arrow + std::clamp(offset, 0, room - size);
     shape.thumbEnd = shape.thumbStart + size;
     return shape;
@@ -105,8 +105,10 @@ int ApplyScrollInfo(BarState& state, const SCROLLINFO& info) {
     }
     if (info.fMask & SIF_PAGE)
         state.page = info.nPage;
-    if (info.fMask & SIF_POS)
+    if (info.fMask & SIF_POS) {
         state.position = info.nPos;
+        state.dragged.reset();
+    }
     const long long range = static_cast<long long>(state.maximum) - state.minimum + 1;
     state.page = static_cast<UINT>(std::min<long long>(state.page, range));
     state.position = std::clamp(state.position, state.minimum, LastPosition(state));
@@ -146,6 +148,8 @@ public:
         m_pointer = Local(screen);
         m_state.track = m_startPosition = m_state.position;
         m_grip = At(screen) - m_shape().thumbStart;
+        if (thumb)
+            m_state.dragged = m_state.position;
         SetCapture(m_drag.window);
         Draw(m_part);
         if (!thumb) {
@@ -162,6 +166,8 @@ public:
             ReleaseCapture();
         if (thumb && Alive())
             Tell(SB_THUMBPOSITION, m_state.track);
+        if (Alive() && m_state.dragged)
+            ApplyScrollInfo(m_state, {sizeof(SCROLLINFO), SIF_POS, 0, 0, 0, *m_state.dragged, 0});
         if (Alive())
             Tell(SB_ENDSCROLL, 0);
         if (Alive())
@@ -211,8 +217,11 @@ private:
             return;
         m_state.track = position;
         Tell(SB_THUMBTRACK, position);
-        if (Alive())
-            Draw(BarPart::Thumb);
+        if (!Alive())
+            return;
+        if (m_state.dragged)
+            m_state.dragged = position;
+        Draw(BarPart::Thumb);
     }
 
     void Loop() {

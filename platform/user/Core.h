@@ -43,6 +43,7 @@ struct BarState {
     UINT page = 0;
     int position = 0;
     int track = 0;
+    std::optional<int> dragged;  // where the thumb stands while it is dragged and the program sets no position
     UINT disabledArrows = 0;
 };
 

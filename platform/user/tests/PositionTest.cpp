@@ -232,6 +232,34 @@ TEST(ScrollBars, ThumbFollowsTheHand) {
     EXPECT_EQ(window.Parameters(WM_VSCROLL).back(), WPARAM(SB_ENDSCROLL));
 }
 
+TEST(ScrollBars, ThumbFollowsTheHandUntilTheProgramPlacesIt) {
+    TestWindow window(WS_POPUP | WS_VISIBLE | WS_VSCROLL, {100, 100, 300, 300});
+    struct Case {
+        int places;  // to 20, when it hears that code
+        int dropped, thumb, after;
+    };
+    for (const Case& one : {Case{-1, 0, 100, 50}, {SB_THUMBTRACK, 20, 49, 20}, {SB_THUMBPOSITION, 0, 100, 20}}) {
+        const SCROLLINFO info{sizeof(info), SIF_ALL, 0, 99, 50, 0, 0};
+        SetScrollInfo(window, SB_VERT, &info, TRUE);
+        int dropped = -1, thumb = -1;
+        window.answer = [&](UINT message, WPARAM wParam, LPARAM, LRESULT&) {
+            if (message == WM_VSCROLL && LOWORD(wParam) == SB_THUMBPOSITION) {
+                SCROLLBARINFO bar;
+                GetScrollBarInfo(window, OBJID_VSCROLL, &bar);
+                dropped = GetScrollPos(window, SB_VERT);
+                thumb = bar.xyThumbTop;
+            }
+            if (message == WM_VSCROLL && LOWORD(wParam) == one.places)
+                SetScrollPos(window, SB_VERT, 20, TRUE);
+            return false;
+        };
+        hand::Drag(window, {190, 40}, {190, 180});
+        EXPECT_EQ(dropped, one.dropped) << one.places;
+        EXPECT_EQ(thumb, one.thumb) << one.places;
+        EXPECT_EQ(GetScrollPos(window, SB_VERT), one.after) << one.places;
+    }
+}
+
 TEST(Clipboard, TextGoesInAndOut) {
     TestWindow window;
     const char text[] = "成交量\t運";
