@@ -165,5 +165,4 @@ private:
     std::shared_ptr<CWebControlSite> m_site;
     CString m_wanted;  // the address of the latest navigation
     bool m_isAddingHeaders = false;
-    bool m_showsFailure = false;
 };

@@ -193,7 +193,6 @@ void CWebControl::Go(web::Request request, DWORD flags, LPCTSTR frame) {
         return NavigateEx(request.address, flags, frame, request.form ? data.c_str() : nullptr, DWORD(data.size()));
     }
     m_wanted = request.address;
-    m_showsFailure = false;
     ApplyConfig();
     Page()->Send(request);
 }
@@ -201,30 +200,28 @@ void CWebControl::Go(web::Request request, DWORD flags, LPCTSTR frame) {
 // Too late to hold back: all that is left for an owner who objects is to stop it.
 void CWebControl::OnLeaving(const CString& address) {
     m_wanted = address;
-    m_showsFailure = false;
     const HWND window = m_hWnd;
     if (!BeforeNavigate2({address, {}, {}}, 0, "") && ::IsWindow(window))
         Page()->Stop();
 }
 
-// The browser's own page about a failure is no document of the owner's.
 void CWebControl::OnLoaded() {
     const HWND window = m_hWnd;
     const CString url = Page()->Address();
-    const bool isDocument = !std::exchange(m_showsFailure, false);
-    if (isDocument)
-        OnNavigateComplete2(url);
+    OnNavigateComplete2(url);
     if (::IsWindow(window))
         OnDownloadComplete();
-    if (isDocument && ::IsWindow(window))
+    if (::IsWindow(window))
         OnDocumentComplete(url);
 }
 
 void CWebControl::OnLoadFailed(const CString&, int status) {
     constexpr DWORD c_notReached = 0x800C0005;
-    m_showsFailure = true;
+    const HWND window = m_hWnd;
     BOOL cancel = FALSE;
     OnNavigateError(CString(m_wanted), "", status ? status : c_notReached, &cancel);
+    if (::IsWindow(window))
+        OnDownloadComplete();
 }
 
 void CWebControl::OnNavigateError(LPCTSTR url, LPCTSTR frame, DWORD status, BOOL* cancel) {

@@ -144,6 +144,8 @@ struct WebHost : Host,
     }
 
     void OnDocumentComplete(LPCTSTR url) override { shown = url; }
+    void OnDownloadBegin() override { isBusy = true; }
+    void OnDownloadComplete() override { isBusy = false; }
     void OnBeforeNavigate2(LPCTSTR url, DWORD, LPCTSTR, CByteArray& data, LPCTSTR, BOOL* cancel) override {
         posted.assign(data.begin(), data.end());
         *cancel = CString(url).Find("forbidden") >= 0;
@@ -164,6 +166,7 @@ struct WebHost : Host,
     CString shown, message;
     std::string posted;
     int refused = 0;
+    bool isBusy = false;
     DWORD status = 0;
     View view;
 };
@@ -208,7 +211,7 @@ TEST_F(WebHost, TheOwnerSteersNavigationAndAFormKeepsItsData) {
     EXPECT_EQ(Run("got"), "POST code=600000 7");
     EXPECT_EQ(status, 0u);
     view.Navigate(server.Address("/gone"));
-    EXPECT_TRUE(Until([&] { return status == 404; }));
+    EXPECT_TRUE(Until([&] { return status == 404 && !isBusy; }));
 }
 
 TEST_F(WebHost, BlockedKeysNeverArriveAndNewWindowsOpenInPlace) {

@@ -33,7 +33,8 @@ public:
     virtual void OnLoadStarted() {}
     virtual void OnLoaded() {}
     virtual void OnProgress(int /*percent*/) {}
-    // The page says so itself. The status is the server's, 0 when none answered or the page crashed.
+    // The page says so itself, by a notice whose own loading is not told. The status is the server's, 0 when none
+    // answered or the page crashed.
     virtual void OnLoadFailed(const CString& /*reason*/, int /*status*/) {}
     virtual void OnHistoryChanged(bool /*canGoBack*/, bool /*canGoForward*/) {}
     virtual void OnNewWindow(const CString& /*address*/) {}  // when the settings say tellNewWindows

@@ -26,9 +26,8 @@ void CSimpleClient::Load(const CString& address) {
     }
     if (!m_page)
         return;
-    m_failure = none;
+    m_standing = coming;
     m_asked = address;
-    m_isComing = true;
     m_startedAt = SteadyClock::Now();
     m_hasSeenBreak = false;
     m_lineCameAt = IQuoteLine::instance()->get().cameAt;
@@ -53,21 +52,23 @@ void CSimpleClient::Focus() {
     ::SetFocus(m_page ? m_page->Window() : m_owner.m_hWnd);
 }
 
-// A page that did not come is asked for again when the user returns to it. Where one crashed or hung that a link led
-// to, the way begins anew.
+// A page that did not come is asked for again when the user returns to it.
 void CSimpleClient::OnWindowShown(bool visible) {
     if (std::exchange(m_isVisible, visible) == visible || !m_page)
         return;
-    if (visible && m_failure != none)
-        Load(m_isCrashed ? CString(m_asked) : m_page->AskedAddress());
+    if (visible && (m_standing == failed || m_standing == crashed))
+        LoadAgain();
     else
         TellPageChange(*m_page, visible, MoreOfPageChange());
 }
 
+// Where one crashed or hung that a link led to, the way begins anew.
+void CSimpleClient::LoadAgain() {
+    Load(m_standing == failed ? m_page->AskedAddress() : m_asked);
+}
+
 void CSimpleClient::OnLoadStarted() {
     constexpr int c_look = 1000;
-    if (m_failure == noticeComes)
-        return;
     m_startedAt = SteadyClock::Now();
     m_watch.Start(c_look);
 }
@@ -77,24 +78,20 @@ void CSimpleClient::OnLoadStarted() {
 void CSimpleClient::LookForLine() {
     const IQuoteLine::Line line = IQuoteLine::instance()->get();
     m_hasSeenBreak |= line.broken || (m_lineCameAt && line.cameAt != m_lineCameAt);  // a short one falls between looks
-    const bool isLost = m_failure == none ? m_isComing && m_hasSeenBreak : !m_isCrashed;
+    const bool isLost = m_standing == failed || (m_standing == coming && m_hasSeenBreak);
     if (m_page && m_isVisible && isLost && line.state == IQuoteLine::Ready && IQuoteLine::isBackSince(m_startedAt))
-        Load(m_failure == none ? CString(m_asked) : m_page->AskedAddress());
+        LoadAgain();
 }
 
 void CSimpleClient::OnLoadFailed(const CString& reason, int) {
-    m_isComing = false;
-    m_isCrashed = reason == web::c_crashed;
-    m_failure = noticeComes;
+    m_standing = reason == web::c_crashed ? crashed : failed;
 }
 
 void CSimpleClient::OnLoaded() {
-    if (m_failure == none && m_page->IsMissing())
+    if (m_page->IsMissing())
         return;  // late word of the page before
-    m_failure = m_failure == noticeComes ? noticeShown : none;
-    m_isComing = false;
-    if (m_failure == none)
-        m_watch.Stop();
+    m_standing = here;
+    m_watch.Stop();
     if (m_isVisible)
         TellPageChange(*m_page, true, MoreOfPageChange());
 }

@@ -29,15 +29,16 @@ protected:
 
 private:
     void SetGrayCookie(const CString& address);
+    void LoadAgain();
     void LookForLine();
 
     CWnd& m_owner;
     const COLORREF m_background;
     std::unique_ptr<web::Page> m_page;
     CString m_asked;  // the address that the program chose
-    bool m_isVisible = false, m_isCrashed = false;
+    enum { here, coming, failed, crashed } m_standing = here;
+    bool m_isVisible = false;
     uint64_t m_startedAt = 0, m_lineCameAt = 0;
-    bool m_isComing = false, m_hasSeenBreak = false;  // of the address that was asked for; of the line since then
-    enum { none, noticeComes, noticeShown } m_failure = none;  // the notice of a failure loads like a page
-    CTicker m_watch{[this] { LookForLine(); }};                // until the page is there
+    bool m_hasSeenBreak = false;                 // of the line since the page was asked for
+    CTicker m_watch{[this] { LookForLine(); }};  // until the page is there
 };

@@ -172,6 +172,25 @@ TEST_F(Webpane, APageThatDidNotComeIsAskedForWhenItIsShownAgain) {
     EXPECT_TRUE(Becomes(dialog.GetBrowser(), "document.title", "second"));
 }
 
+TEST_F(Webpane, APageThatIsRefreshedBeforeItsNoticeHasComeStaysWithWhatIsTypedInIt) {
+    CDlgCEF dialog(&frame, nullptr);
+    Show(dialog, ResolveAddress("first"));
+    s_isDown = true;
+    dialog.NavigateTo(ResolveAddress("typed"));
+    ASSERT_TRUE(WasAsked("/typed"));
+    s_isDown = false;
+    web::Page* page = dialog.GetBrowser();
+    ASSERT_TRUE(hand::WaitUntil([&] { return !page->IsMissing() || (page->Refresh(), false); }));
+    ASSERT_TRUE(Becomes(page, "document.title + heard", "typedtrue"));
+    Run(page, "document.body.innerHTML = '<input id=field>', field.focus()");
+    dialog.SetFocus();
+    ASSERT_TRUE(hand::WaitUntil([&] { return hand::Type("a"), Run(page, "field.value") != ""; }));
+    dialog.ShowWindow(SW_HIDE);
+    dialog.ShowWindow(SW_SHOW);
+    EXPECT_TRUE(Becomes(page, "heard", "true,false,true"));
+    EXPECT_FALSE(Run(page, "field.value").IsEmpty());
+}
+
 // The computer slept while it was loading, and nothing will ever answer. The line to the quotes tells of that, though
 // it may have been away for a moment only.
 TEST_F(Webpane, APageCaughtWhileLoadingComesOnceTheLineIsBack) {

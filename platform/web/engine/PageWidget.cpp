@@ -378,12 +378,12 @@ void PageWidget::Connect() {
         switch (loading.status()) {
             case QWebEngineLoadingInfo::LoadStartedStatus:
                 NoteStart(loading.url());
-                m_tell.event([](web::PageEvents& events) { events.OnLoadStarted(); });
+                TellLoading([](web::PageEvents& events) { events.OnLoadStarted(); });
                 break;
             case QWebEngineLoadingInfo::LoadSucceededStatus:
                 m_page->setBackgroundColor(Qt::white);  // pages that set none are written for that
                 TellAsked(m_page->url(), here);
-                m_tell.event([](web::PageEvents& events) { events.OnLoaded(); });
+                TellLoading([](web::PageEvents& events) { events.OnLoaded(); });
                 break;
             case QWebEngineLoadingInfo::LoadFailedStatus:
                 if (IsWebAddress(loading.url()) || loading.url().isLocalFile())
@@ -400,7 +400,7 @@ void PageWidget::Connect() {
     connect(m_page, &QWebEnginePage::loadProgress, this, [this](int percent) {
         if (percent > 0 && !m_next)
             m_cover->isHidden() ? TellAsked(m_started, here) : AwaitPaint();
-        m_tell.event([=](web::PageEvents& events) { events.OnProgress(percent); });
+        TellLoading([=](web::PageEvents& events) { events.OnProgress(percent); });
     });
     connect(m_page, &QWebEnginePage::urlChanged, this, &PageWidget::TellHistory);
     connect(m_page, &QWebEnginePage::renderProcessTerminated, this, [this] {
@@ -501,6 +501,11 @@ void PageWidget::NoteStart(const QUrl& address) {
 void PageWidget::TellAsked(const QUrl& address, Standing standing) {
     if (!m_next && !m_isNotice)
         m_tell.asked(m_load, TextFromQt(QString::fromLatin1(address.toEncoded())), standing);
+}
+
+void PageWidget::TellLoading(std::function<void(web::PageEvents&)> event) {
+    if (!m_isNotice)
+        m_tell.event(std::move(event));
 }
 
 void PageWidget::ShowFailure(const QUrl& address, const QString& reason, int status) {

@@ -54,6 +54,7 @@ private:
     void TellHistory();
     void NoteStart(const QUrl& address);
     void TellAsked(const QUrl& address, Standing standing);
+    void TellLoading(std::function<void(web::PageEvents&)> event);
     void ShowFailure(const QUrl& address, const QString& reason, int status);
     void CoverUntilPainted();
     void AwaitPaint();

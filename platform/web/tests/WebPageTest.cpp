@@ -699,6 +699,7 @@ TEST_F(WebPage, SaysWhenTheServerIsAway) {
     page->Load("http://127.0.0.1:1/");
     EXPECT_TRUE(hand::WaitUntil([&] { return heard.failed; }, 20000));
     EXPECT_TRUE(hand::WaitUntil([&] { return Run("document.body.innerText").Text().Find("重新加载") >= 0; }));
+    EXPECT_FALSE(heard.loaded) << "its notice is no page";
     EXPECT_EQ(Run("getComputedStyle(document.body).backgroundColor").Text(), "rgb(18, 18, 18)");
     page.reset();
     EXPECT_EQ(GetWindow(top, GW_CHILD), nullptr);
