@@ -152,7 +152,10 @@ struct WebHost : Host,
         refused += *cancel;
     }
     void OnNavigateError(LPCTSTR, LPCTSTR, DWORD code, BOOL*) override { status = code; }
-    HRESULT ShowMessage(HWND, LPCTSTR text, LPCTSTR, DWORD, LRESULT*) override { return message = text, S_OK; }
+    HRESULT ShowMessage(HWND, LPCTSTR text, LPCTSTR, DWORD, LRESULT*) override {
+        hand::Settle();  // as a box does
+        return message = text, S_OK;
+    }
     BOOL AllowMessageBox() override { return FALSE; }
     BOOL AllowContextMenu() override { return FALSE; }
     BOOL UseControlSite() override { return TRUE; }
@@ -179,6 +182,8 @@ TEST_F(WebHost, APageAndTheClientCallEachOther) {
     EXPECT_FALSE(view.CallJScript("Missing", nullptr, 0));
     Run("external.Join('甲', '乙').then(alert)");
     EXPECT_TRUE(Until([&] { return message == "甲乙"; }));
+    Run("alert('甲'); alert('乙')");
+    EXPECT_TRUE(Until([&] { return message == "乙"; })) << "the last one comes last";
     EXPECT_EQ(Run("confirm('?')"), "false");
 
     bool isShown = false;

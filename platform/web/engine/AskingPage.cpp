@@ -9,15 +9,17 @@
 #include <QWindow>
 
 #include <csignal>
+#include <utility>
 
 #include "platform/web/engine/FileBox.h"
 
 AskingPage::AskingPage(QWebEngineProfile* profile, QObject* parent) : QWebEnginePage(profile, parent) {
     ++s_there;
     // What was forbidden to one page is not forbidden to the next. One that only renames itself stays the same.
+    // Its last words still come, but offer no silence: that would be the next one's.
     connect(this, &QWebEnginePage::urlChanged, this, [this] {
         if (isLoading())
-            m_asked = 0, m_isSilenced = false;
+            m_asked = -static_cast<int>(m_waiting.size()), m_isSilenced = false;
     });
     connect(this, &QWebEnginePage::renderProcessTerminated, this, [this] {
         delete wish;
@@ -112,6 +114,7 @@ bool AskingPage::IsWithUser() const {
 }
 
 void AskingPage::CloseBoxes() {
+    m_waiting.clear();
     for (QDialog* box : std::vector(m_open))
         box->reject();
 }
@@ -144,11 +147,15 @@ void AskingPage::EndIfLeft() {
 }
 
 void AskingPage::ShowAlert(const QString& text) {
-    if (m_isAlerting || m_isSilenced)
+    if (m_isSilenced || m_waiting.size() == c_mostWaiting)
         return;
-    m_isAlerting = true;
-    TextBox box(text, QDialogButtonBox::Ok);
-    Ask(box);
+    m_waiting.append(text);
+    if (std::exchange(m_isAlerting, true))
+        return;
+    while (!m_waiting.isEmpty()) {
+        TextBox box(m_waiting.takeFirst(), QDialogButtonBox::Ok);
+        Ask(box);
+    }
     m_isAlerting = false;
 }
 

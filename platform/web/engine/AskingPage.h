@@ -13,15 +13,17 @@ class QWindow;
 // Display thread only.
 class AskingPage : public QWebEnginePage {
 public:
+    static constexpr int c_mostWaiting = 10;  // of its messages, behind the one that is open
+
     AskingPage(QWebEngineProfile* profile, QObject* parent);
     ~AskingPage() override;
 
     // False: the page is not seen, or was told to ask no more. Counts what it asks all the same.
     bool IsHeard();
     bool Ask(QDialog& box);               // waits for the answer; false as well when the page is not heard
-    void ShowAlert(const QString& text);  // one at a time
+    void ShowAlert(const QString& text);  // one after the other
     void ListenAgain();                   // the program leads it elsewhere: what was open or forbidden is over
-    void CloseBoxes();                    // with no for an answer
+    void CloseBoxes();                    // with no for an answer, and tells no more of what waits
     void EndProcess();                    // of a script that does not end
     bool Refuse();                        // an answer without a box; always false
     void EndPrint();                      // the PDF is there, or will never be
@@ -58,6 +60,7 @@ private:
     static inline int s_asking = 0, s_there = 0;
 
     std::vector<QDialog*> m_open;
+    QStringList m_waiting;  // messages
     int m_asked = 0;
     bool m_isSilenced = false;
     bool m_isAlerting = false;

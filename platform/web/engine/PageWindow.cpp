@@ -80,6 +80,7 @@ PageWindow::PageWindow(HWND parent, const RECT& place, web::PageEvents& events, 
 
 PageWindow::~PageWindow() {
     m_mailbox->Close();
+    m_alerts->clear();
     SetWindowLongPtr(m_window, GWLP_USERDATA, 0);
     DestroyWindow(m_window);
 }
@@ -126,16 +127,21 @@ void PageWindow::OnDisplay(std::function<void(PageWidget&)> call) {
     CallEmbedded(m_window, [=](void* widget) { call(*static_cast<PageWidget*>(widget)); });
 }
 
-// One at a time: a page that floods the user is not heard meanwhile.
+// One after the other. The page may end under a box of its host's; then none is left.
 void PageWindow::ShowAlert(const CString& text) {
-    const std::shared_ptr<bool> isAlerting = m_isAlerting;
-    if (*isAlerting || !IsWindowVisible(m_window))
+    const std::shared_ptr<std::deque<CString>> alerts = m_alerts;
+    if (alerts->size() <= AskingPage::c_mostWaiting)
+        alerts->push_back(text);
+    if (alerts->size() > 1)
         return;
-    *isAlerting = true;
     const HWND window = m_window;
-    if (!m_host || !m_host->OnAlert(text))
-        CallEmbedded(window, [=](void* widget) { static_cast<PageWidget*>(widget)->ShowAlert(text); });
-    *isAlerting = false;
+    while (!alerts->empty()) {
+        const CString next = alerts->front();
+        if (IsWindowVisible(window) && (!m_host || !m_host->OnAlert(next)))
+            CallEmbedded(window, [=](void* widget) { static_cast<PageWidget*>(widget)->ShowAlert(next); });
+        if (!alerts->empty())
+            alerts->pop_front();
+    }
 }
 
 void PageWindow::Load(const CString& address, const std::vector<CString>& headers) {

@@ -48,5 +48,6 @@ private:
     bool m_isPausing = false;
     bool m_isWantedAnew = false;  // the user has asked during the pause
     int m_load = 0, m_wait = 0, m_pause = 0;
-    const std::shared_ptr<bool> m_isAlerting = std::make_shared<bool>(false);  // the page may end under its box
+    // Messages: the one that the host shows, and those behind it.
+    const std::shared_ptr<std::deque<CString>> m_alerts = std::make_shared<std::deque<CString>>();
 };

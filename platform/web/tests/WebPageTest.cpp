@@ -583,13 +583,15 @@ TEST_F(WebPage, ThatIsPrintedOnAFullDiskSaysSoAndLeavesTheOldFile) {
 
 TEST_F(WebPage, ClosesItselfWhenTheUserHasReadWhatItTells) {
     ASSERT_TRUE(Open("/first"));
-    Run("alert('提交成功'); close()");
+    Run("for (let i = 1; i < 50; ++i) alert(i); close()");
+    QStringList told;
     const auto read = [&](QDialog& box) {
         EXPECT_FALSE(heard.mayClose);
+        told += box.findChild<QLabel*>()->text();
         box.accept();
     };
-    EXPECT_TRUE(hand::WaitUntil([&] { return WithBox(read); }));
-    EXPECT_TRUE(hand::WaitUntil([&] { return heard.mayClose; }));
+    EXPECT_TRUE(hand::WaitUntil([&] { return WithBox(read), heard.mayClose; }));
+    EXPECT_EQ(told.join(' '), "1 2 3 4 5 6 7 8 9 10 11") << "one after the other, though not without end";
 }
 
 TEST_F(WebPage, ClosesItselfOnlyWhenNoOtherProgramHasTheKeyboard) {
