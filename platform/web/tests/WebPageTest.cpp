@@ -5,6 +5,7 @@
 #include <QLineEdit>
 #include <QListView>
 #include <QMouseEvent>
+#include <QTimer>
 #include <QTreeView>
 #include <QWindow>
 
@@ -76,7 +77,7 @@ protected:
     bool Open(const char* path) {
         heard.loaded = false;
         page->Load(server.Address(path).c_str());
-        return hand::WaitUntil([&] { return heard.loaded; }, 20000);
+        return hand::WaitUntil([&] { return heard.loaded; }, 60000);
     }
     web::Value Run(const char* script) {
         web::Value result;
@@ -222,6 +223,7 @@ TEST_F(WebPage, IsNewAfterARefreshAlsoAtAPlaceInIt) {
 TEST_F(WebPage, ThatDoesNotComeIsAskedForAgainButNeverWithoutPause) {
     ASSERT_TRUE(Open("/first"));
     page->Load(server.Address("/late").c_str());
+    ASSERT_TRUE(hand::WaitUntil([&] { return lateAsked == 1; }));
     for (int second = 0; second < 60; ++second) {
         hand::StepTimers(1000);
         page->Refresh();
@@ -596,36 +598,65 @@ TEST_F(WebPage, ClosesItselfWhenTheUserHasReadWhatItTells) {
 
 TEST_F(WebPage, ClosesItselfOnlyWhenNoOtherProgramHasTheKeyboard) {
     ASSERT_TRUE(Open("/first"));
-    const auto comeBack = [&] {
-        AskEmbedded(page->Window(), [](void* widget) { static_cast<QWidget*>(widget)->activateWindow(); });
+    const auto become = [&](bool isInFront) {
+        return hand::WaitUntil([&] {
+            bool isReached = false;
+            AskEmbedded(page->Window(), [&](void* widget) {
+                isReached = !!QGuiApplication::focusWindow() == isInFront;
+                if (!isReached)  // the user leaves from a window of Qt's
+                    isInFront ? static_cast<QWidget*>(widget)->activateWindow() : QWidget().show();
+            });
+            return isReached;
+        });
     };
-    const auto leave = [&] { AskEmbedded(page->Window(), [](void*) { QWidget().show(); }); };  // from a window of Qt's
-    leave();
-    Run("close()");
+    // The browser hears of it later than the script goes on.
+    const auto close = [&] {
+        QTimer* unheard = nullptr;
+        AskEmbedded(page->Window(), [&](void* widget) {
+            unheard = new QTimer(static_cast<QWidget*>(widget));
+            unheard->start(INT_MAX);
+            for (const QObject* part : static_cast<QWidget*>(widget)->findChildren<QObject*>()) {
+                if (part->inherits("QWebEnginePage"))
+                    QObject::connect(part, SIGNAL(windowCloseRequested()), unheard, SLOT(stop()));
+            }
+        });
+        Run("close()");
+        return hand::WaitUntil([&] {
+            bool isHeard = false;
+            AskEmbedded(page->Window(), [&](void*) { isHeard = !unheard->isActive(); });
+            return isHeard;
+        });
+    };
+    ASSERT_TRUE(become(false) && close());
     EXPECT_FALSE(hand::WaitUntil([&] { return heard.mayClose; }, 300));
-    comeBack();
+    ASSERT_TRUE(become(true));
     EXPECT_TRUE(hand::WaitUntil([&] { return heard.mayClose; }));
     heard.mayClose = false;
-    leave();
-    Run("close()");
+    ASSERT_TRUE(become(false) && close());
     ASSERT_TRUE(Open("/second"));
-    comeBack();
+    ASSERT_TRUE(become(true));
     EXPECT_FALSE(hand::WaitUntil([&] { return heard.mayClose; }, 300)) << "it was the page before";
 }
 
 TEST_F(WebPage, IsPrintedThoughItIsClosedStoppedOrLedElsewhereMeanwhile) {
-    const std::pair<const char*, std::function<void()>> ways[] = {
-        {"closed", [&] { page = web::Page::Create(top, {0, 50, 600, 400}, heard, settings); }},
-        {"stopped", [&] { page->Stop(); }},
-        {"left", [&] { EXPECT_TRUE(Open("/second")); }}};
-    for (const auto& [name, leave] : ways) {
+    const struct {
+        const char* name;
+        std::string paragraphs;
+        std::function<void()> leave;
+    } ways[] = {{"closed", "3000", [&] { page = web::Page::Create(top, {0, 50, 600, 400}, heard, settings); }},
+                {"stopped", "3000", [&] { page->Stop(); }},
+                {"left", "3000", [&] { EXPECT_TRUE(Open("/second")); }},
+                // It takes longer than a page may take to answer, and another host's page has a process of its own.
+                {"long", "20000", [&] { page->Load(server.Address("/second", "own.example").c_str()); }}};
+    for (const auto& [name, paragraphs, leave] : ways) {
         const TemporaryInstallation folder;
         ASSERT_TRUE(Open("/first"));
-        Run("document.body.innerHTML = '<p>text</p>'.repeat(3000); document.title = '';"
-            "onbeforeprint = () => document.title += '!'; print(); 0");
+        Run(("document.body.innerHTML = '<p>text</p>'.repeat(" + paragraphs +
+             "); document.title = ''; onbeforeprint = () => document.title += '!'; print(); 0")
+                .c_str());
         ASSERT_TRUE(hand::WaitUntil([&] { return heard.title == "!!"; }));  // the second time it is for the PDF
         leave();
-        EXPECT_TRUE(SavesPrint()) << name;
+        EXPECT_TRUE(SavesPrint(60000)) << name;
         EXPECT_TRUE(hand::WaitUntil([&] { return files::Read("!.pdf").starts_with("%PDF"); })) << name;
     }
 }
