@@ -396,21 +396,24 @@ TEST(Memos, AreAtTheNextStartAsTheirDialogLeftThem) {
     const struct {
         int button;  // pressed for the second one
         const char *typed, *left;
-    } cases[] = {{CDialogBrowseMemo::c_deleteId, "", "one three "},
-                 {CDialogBrowseMemo::c_editId, "new ", "one new three "},
-                 {CDialogBrowseMemo::c_addId, "last", "one new three last "}};
-    for (const auto& [button, typed, left] : cases) {
+        int selected;
+    } cases[] = {{CDialogBrowseMemo::c_deleteId, "", "one three ", 1},
+                 {CDialogBrowseMemo::c_editId, "new ", "one new three ", 1},
+                 {CDialogBrowseMemo::c_addId, "last", "one new three last ", 2}};
+    for (const auto& [button, typed, left, selected] : cases) {
         hand::Meanwhile([&] {
             const HWND dialog = GetParent(hand::WaitForText("删除"));
+            const HWND memos = GetDlgItem(dialog, CDialogBrowseMemo::c_memosId);
             LVITEM row = {};
             row.state = row.stateMask = LVIS_SELECTED;
-            SendMessage(GetDlgItem(dialog, CDialogBrowseMemo::c_memosId), LVM_SETITEMSTATE, 1, LPARAM(&row));
+            SendMessage(memos, LVM_SETITEMSTATE, 1, LPARAM(&row));
             hand::Click(GetDlgItem(dialog, button));
             hand::Type(typed);
             if (*typed)
                 hand::Click(hand::WaitForText("确定"));
             else
                 hand::Key(VK_RETURN);  // yes
+            EXPECT_EQ(SendMessage(memos, LVM_GETNEXTITEM, -1, LVNI_SELECTED), selected) << left;
             hand::Key(VK_ESCAPE);
         });
         CDialogBrowseMemo({code, [](const CTime&) { return 10.0; }, [] {}}, nullptr).DoModal();

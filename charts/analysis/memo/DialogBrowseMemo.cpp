@@ -1,5 +1,6 @@
 #include "charts/analysis/memo/DialogBrowseMemo.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "charts/analysis/Resources.h"
@@ -196,11 +197,20 @@ std::optional<size_t> CDialogBrowseMemo::SelectedMemo() const {
     return row < m_shown.size() ? m_shown[row] : std::optional<size_t>();
 }
 
+// In a list that was filled anew and whose topmost line was `top`.
+void CDialogBrowseMemo::Select(ptrdiff_t row, int top) {
+    for (const ptrdiff_t each : {std::ssize(m_shown) - 1, ptrdiff_t(top), row})  // from below: top is the topmost then
+        m_memoList.EnsureVisible(static_cast<int>(each), FALSE);
+    m_memoList.SetItemState(static_cast<int>(row), LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
+}
+
 // A memo that was just written stays in sight.
-void CDialogBrowseMemo::Follow(const CMemoData& memo) {
+void CDialogBrowseMemo::Follow(size_t place) {
+    const int top = m_memoList.GetTopIndex();
     if (IsByDay())
-        m_calendar.SetCurSel(memo.time);
+        m_calendar.SetCurSel(m_store.All()[place].time);
     ShowAll();
+    Select(std::ranges::find(m_shown, place) - m_shown.begin(), top);
 }
 
 void CDialogBrowseMemo::OnAdd() {
@@ -208,7 +218,7 @@ void CDialogBrowseMemo::OnAdd() {
                               this))
         return;
     m_security = m_store.All().back().Code();
-    Follow(m_store.All().back());
+    Follow(m_store.All().size() - 1);
 }
 
 void CDialogBrowseMemo::OnDoubleClick(NMHDR* header, LRESULT*) {
@@ -225,7 +235,7 @@ void CDialogBrowseMemo::OnEdit() {
         return;
     m_store.Replace(*place, dialog.GetMemo());
     m_chart.redraw();
-    Follow(dialog.GetMemo());
+    Follow(*place);
 }
 
 void CDialogBrowseMemo::OnDelete() {
@@ -237,7 +247,11 @@ void CDialogBrowseMemo::OnDelete() {
         ChartText(c_deleteMemoText) + "\n" + memo.Name() + "  " + memo.time.Format("%Y/%m/%d %H:%M");
     if (MessageBox(question, ChartText(c_memoText), MB_YESNO | MB_ICONQUESTION) != IDYES)
         return;
+    const ptrdiff_t row = std::ranges::find(m_shown, *place) - m_shown.begin(), left = std::ssize(m_shown) - 1;
+    const int top = m_memoList.GetTopIndex();
     m_store.Remove(*place);
     m_chart.redraw();
     ShowAll();
+    if (left > 0)  // otherwise it shows other memos, or none
+        Select(std::min(row, left - 1), top);
 }

@@ -30,7 +30,8 @@ private:
     void ShowSecurities();
     void ShowMemos();
     void ShowBoldDays();
-    void Follow(const CMemoData& memo);
+    void Follow(size_t place);
+    void Select(ptrdiff_t row, int top);
     static void FillDayStates(const SYSTEMTIME& first, int months, MONTHDAYSTATE* states);
     std::optional<size_t> SelectedMemo() const;
 
