@@ -90,7 +90,7 @@ TEST(CostDistribution, IsAskedForAgainWhenPricesAreAdjustedAnew) {
 TEST(CostDistribution, OfAQuarterIsThatOfItsLastDay) {
     struct CostQuotes : Quotes {
         Result requestHisQuoteData(int, const common::CostDistributionRequest& request) override {
-            asked = request.dateText;
+            asked = request.dateText + " " + request.timeText;
             return {};
         }
         std::string asked;
@@ -109,10 +109,10 @@ TEST(CostDistribution, OfAQuarterIsThatOfItsLastDay) {
         short period;
         uint64_t bar;
         const char* asked;
-    } cases[] = {{PERIOD_QUARTER, 20240401, "2024-06-28"},
-                 {PERIOD_QUARTER, 20240701, "2024-08-30"},
-                 {PERIOD_CUSTOM, 20240401, "2024-06-28"},
-                 {PERIOD_MONTH, 20240401, "2024-04-01"}};
+    } cases[] = {{PERIOD_QUARTER, 20240401, "2024-06-28 0000"},
+                 {PERIOD_QUARTER, 20240701, "2024-08-30 0000"},
+                 {PERIOD_CUSTOM, 20240401, "2024-06-28 0000"},
+                 {PERIOD_MONTH, 20240401, "2024-04-01 -1"}};
     for (const auto& [period, bar, asked] : cases) {
         diagram.SetPeriodType(period);
         diagram.SetMousePosition(bar * china::DATE_UNIT, 0);

@@ -167,7 +167,7 @@ static hqtcp::KLineLevel levelOfDistribution(int period) {
 }
 
 // The number at the start of the text; false when there is none or it does not fit.
-static bool leadingNumber(const std::string& text, uint32_t& number) {
+static bool leadingNumber(const std::string& text, int32_t& number) {
     return std::from_chars(text.data(), text.data() + text.size(), number).ec == std::errc();
 }
 
@@ -176,7 +176,7 @@ Result QuoteServer::requestCostDistributionData(int id, const common::CostDistri
     CPerformanceTesting timing("QuoteServer::requestCostDistributionData");
     std::string dateText = request.dateText;
     std::erase(dateText, '-');
-    uint32_t date = 0, time = 0;
+    int32_t date = 0, time = 0;  // bars of days have the time -1
     if (!leadingNumber(dateText, date) || (!request.timeText.empty() && !leadingNumber(request.timeText, time)))
         return badDate();
     if (!m_loggedIn)

@@ -119,6 +119,9 @@ TEST_F(QuoteServerTest, AsksForTheCostDistributionUnderTheCallersId) {
     EXPECT_EQ(request.time(), 930u);
     EXPECT_EQ(request.level(), hqtcp::YEAR);
     EXPECT_EQ(request.fqtype(), hqtcp::HFQ);
+    session->requestCostDistributionData(43, {.dateText = "2023-01-05", .timeText = "-1", .callback = receiver});
+    ASSERT_TRUE(request.ParseFromString(frameBody(server.wait(4000))));
+    EXPECT_EQ(static_cast<int32_t>(request.time()), -1) << "a whole day has none";
 
     hqtcp::CmfbByDateRsp reply;
     reply.mutable_chouma()->set_date(20230105);

@@ -135,9 +135,9 @@ void CDiagramCostDistribution::Request() {
     const int period = ServerPeriod(m_period);
     // Bars that the server does not have are asked for as days, so by the last one.
     const int date = period < 0 ? std::max(DateOf(m_bars.back()), m_lastDay) : DateOf(m_bars.back());
-    CString dateText, timeText = "0";
+    CString dateText, timeText = "-1";
     dateText.Format("%d-%02d-%02d", date / 10000, date / 100 % 100, date % 100);
-    if (!IsDayPeriod(m_period, true))
+    if (period < 0 || !IsDayPeriod(m_period, true))
         timeText.Format("%04d", static_cast<int>(time % china::DATE_UNIT / 100000));
 
     common::CostDistributionRequest request;
