@@ -32,7 +32,7 @@ void CSkinScroller::DrawBorder(HDC dc, const RECT& whole) {
 }
 
 void CSkinScroller::RedrawBorder() {
-    if (!PlainThickness() || !IsWindowVisible(m_window))
+    if (!HasBorder() || !IsWindowVisible(m_window))
         return;
     const FrameDC dc(m_window);
     const RECT whole = WholeRect(m_window);
@@ -41,8 +41,10 @@ void CSkinScroller::RedrawBorder() {
 }
 
 LRESULT CSkinScroller::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
-    if (const int plain = message == WM_NCCALCSIZE ? PlainThickness() : 0)
-        InflateRect(reinterpret_cast<RECT*>(lParam), plain - Thickness(), plain - Thickness());
+    if (message == WM_NCCALCSIZE && HasBorder()) {
+        const int spare = PlainThickness() - Thickness();
+        InflateRect(reinterpret_cast<RECT*>(lParam), spare, spare);
+    }
     const LRESULT result = CSkinBase::Handle(message, wParam, lParam);
     if (message != WM_NCPAINT && message != WM_ENABLE)
         return result;

@@ -16,6 +16,7 @@ protected:
     void RemoveSkin() override;
     // Whatever the styles ask for, a border is this thick.
     virtual int Thickness() const { return 1; }
+    virtual bool HasBorder() const { return PlainThickness(); }
     virtual void DrawBorder(HDC dc, const RECT& whole);
     void RedrawBorder();
 

@@ -105,9 +105,13 @@ void CSkinDateTimeSB::ApplySkin() {
         SubclassByClassName(arrows, m_element.Text("spinbuttonSkinLabel"));
 }
 
+int CSkinDateTimeSB::ButtonWidth() const {
+    return m_element.Image("bmpButtonNormal").Width();
+}
+
 RECT CSkinDateTimeSB::ButtonRect() const {
     const RECT client = Client();
-    return {client.right - 2 - c_buttonWidth, 2, client.right - 2, client.bottom - 2};
+    return {client.right - 2 - ButtonWidth(), 2, client.right - 2, client.bottom - 2};
 }
 
 void CSkinDateTimeSB::DrawButton(HDC dc, bool isDown, COLORREF ground) const {
@@ -115,8 +119,9 @@ void CSkinDateTimeSB::DrawButton(HDC dc, bool isDown, COLORREF ground) const {
                        : isDown     ? "bmpButtonDown"
                        : IsHot()    ? "bmpButtonOver"
                                     : "bmpButtonNormal";
-    Fill(dc, ButtonRect(), ground);
-    m_element.Image(name).Or(m_element.Image("bmpButtonNormal")).DrawPadded(dc, ButtonRect());
+    const RECT button = ButtonRect();
+    Fill(dc, {min(button.left, button.right - c_buttonWidth), button.top, button.right, button.bottom}, ground);
+    m_element.Image(name).Or(m_element.Image("bmpButtonNormal")).DrawPadded(dc, button);
 }
 
 void CSkinDateTimeSB::Paint(HDC dc, const RECT& client) {
@@ -145,12 +150,18 @@ void CSkinDateTimeSB::DrawCheckBox(HDC dc, COLORREF ground) const {
 }
 
 LRESULT CSkinDateTimeSB::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
+    const bool isPress = message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK;
+    if (isPress && !(Style() & DTS_UPDOWN) && Contains(ButtonRect(), PointOf(lParam)))
+        lParam = MAKELPARAM(Client().right - 3, HIWORD(lParam));  // the control's own button may be narrower
     const LRESULT result = CSkinBase::Handle(message, wParam, lParam);
-    const bool mayDrop =
-        message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK || message == WM_KEYDOWN || message == WM_SYSKEYDOWN;
+    const bool mayDrop = isPress || message == WM_KEYDOWN || message == WM_SYSKEYDOWN;
     if (const auto calendar = reinterpret_cast<HWND>(mayDrop ? Ask(DTM_GETMONTHCAL) : 0); calendar && !Of(calendar))
         SubclassByClassName(calendar, Name());
     return result;
+}
+
+int CSkinComboBoxSB::ButtonWidth() const {
+    return c_buttonWidth;
 }
 
 HWND CSkinComboBoxSB::EditField() const {

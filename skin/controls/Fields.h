@@ -17,6 +17,7 @@ protected:
     void ApplySkin() override;
     void RemoveSkin() override;
     int Thickness() const override { return 2; }
+    bool HasBorder() const override { return m_element.kind == "ipaddress" || CSkinScroller::HasBorder(); }
     void DrawBorder(HDC dc, const RECT& whole) override;
     void PointerChanged() override;
 
@@ -37,6 +38,7 @@ protected:
     void ApplySkin() override;
     bool Paints() const override { return true; }
     void Paint(HDC dc, const RECT& client) override;
+    virtual int ButtonWidth() const;
     RECT ButtonRect() const;
     void DrawButton(HDC dc, bool isDown, COLORREF ground) const;
 
@@ -54,6 +56,7 @@ protected:
     void ApplySkin() override;
     void RemoveSkin() override;
     void Paint(HDC dc, const RECT& client) override;
+    int ButtonWidth() const override;
 
 private:
     void SetRowHeight() const;

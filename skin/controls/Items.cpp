@@ -105,12 +105,14 @@ void CSkinItems::PaintRow(HDC dc, const RECT& row, const RECT& marked, intptr_t 
     const bool isMarked = isSelected || (IsHotItem(index) && MarksHotRow());
     if (!isMarked || !EqualRect(&row, &marked)) {
         const char* alternate = index % 2 ? "itemBackgroundColor1" : "itemBackgroundColor2";
-        const bool isFilled = m_element.Has(alternate) && !isSeeThrough;
-        paint(row, "itemBackgroundNormal", isFilled ? std::optional(m_element.Shade(alternate)) : std::nullopt);
+        const bool isFilled = (m_element.Has(alternate) || m_element.kind == "listbox") && !isSeeThrough;
+        paint(row, "itemBackgroundNormal",
+              isFilled ? std::optional(m_element.Shade(alternate, c_white)) : std::nullopt);
     }
-    if (isMarked)
-        paint(marked, mark,
-              isSelected && isSeeThrough ? std::nullopt : std::optional(m_element.Color(mark + "Color", c_white)));
+    if (isMarked) {
+        const bool isFilled = m_element.kind != "tree" && !(isSelected && isSeeThrough);  // a tree has only pictures
+        paint(marked, mark, isFilled ? std::optional(m_element.Color(mark + "Color", c_white)) : std::nullopt);
+    }
 }
 
 COLORREF CSkinItems::RowTextColor(intptr_t item, bool isSelected) const {

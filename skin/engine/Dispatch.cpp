@@ -80,7 +80,7 @@ const Kind c_kinds[] = {
     Row<CSkinReBarCtrlSB>(1029, REBARCLASSNAME, "rebar"),
     Row<CSkinComWnd>(1025, nullptr, "comwnd"),
     Row<CSkinMenuSB>(1026, nullptr, "menu", IsMenuWindow),
-    Row<CSkinScrollCtrl<CSkinScroller>>(1030, nullptr, "comwnd"),
+    Row<CSkinScrollCtrl<CSkinComWnd>>(1030, nullptr, "comwnd"),
     Row<CSkinScrollCtrl<CSkinGroundWnd>>(1034, nullptr, "comwnd"),
     Row<CSkinGroundWnd>(1035, nullptr, "comwnd"),
 };

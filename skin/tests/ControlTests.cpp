@@ -182,6 +182,37 @@ TEST_F(Skinned, AListTellsItsChoiceAndKeepsTheHeightAndColourOfEachRow) {
     EXPECT_EQ(Pixel(list, 100, 70), c_selected);
 }
 
+TEST_F(Skinned, ALookThatSaysLittleIsFilledInByItsKind) {
+    AddLooks(R"x(<item class="tree" id="bare"><attribute drawItem="true" backgroundColor="RGB(0,0,255)"/></item>
+        <item class="listbox" id="bare"><attribute drawItem="true" backgroundColor="RGB(0,0,255)"/></item>
+        <item class="datetime" id="wide"><attribute bmpButtonNormal="caption.close.Over"/></item>)x");
+    const HWND tree = Add(WC_TREEVIEW, TVS_SHOWSELALWAYS, 100, {20, 20, 100, 80}, "bare");
+    TVINSERTSTRUCT item{TVI_ROOT, TVI_LAST, {TVIF_STATE, nullptr, TVIS_SELECTED, TVIS_SELECTED}};
+    SendMessage(tree, TVM_INSERTITEM, 0, Address(&item));
+    const HWND list = Add("ListBox", LBS_NOINTEGRALHEIGHT, 101, {110, 20, 190, 80}, "bare");
+    SendMessage(list, LB_ADDSTRING, 0, Address(""));
+    const HWND address = Add("SysIPAddress32", 0, 102, {20, 90, 100, 113});
+    const HWND date = Add(DATETIMEPICK_CLASS, 0, 103, {110, 90, 230, 113}, "wide");
+    const HWND onPage = MakeScrolled(Add(WC_TABCONTROL, 0, 104, {240, 20, 340, 140}));
+    ASSERT_TRUE(Facette_SubclassWindowEx(onPage, 1030, ""));
+    const HWND label =
+        CreateWindow("Static", "", WS_CHILD | WS_VISIBLE, 0, 0, 40, 20, onPage, nullptr, nullptr, nullptr);
+    struct Case {
+        HWND window;
+        int x, y;
+        COLORREF color;
+    };
+    for (const auto& [window, x, y, color] : {Case{tree, 60, 10, c_blue},
+                                              {list, 60, 10, c_white},
+                                              {list, 60, 40, c_blue},
+                                              {address, -2, 10, c_line},
+                                              {date, 92, 10, RGB(0xE0, 0x47, 0x42)},
+                                              {label, 5, 5, c_page}})
+        EXPECT_EQ(Pixel(window, x, y), color) << skin::ClassOf(window) << y;
+    hand::Click(date, {92, 10});
+    EXPECT_TRUE(SendMessage(date, DTM_GETMONTHCAL, 0, 0));
+}
+
 TEST_F(Skinned, WhatDrawsItselfIsLeftAlone) {
     for (const auto& [className, style] :
          {std::pair("Button", BS_OWNERDRAW), {"Static", SS_ETCHEDHORZ}, {"Static", SS_GRAYFRAME}})
