@@ -76,7 +76,7 @@ class WIDGETRA_API CGridURLCell : public CGridCell {
 
 public:
     static BOOL HasUrlPrefix(const CString& text);
-    BOOL GetUrlAtPoint(CPoint point, CString& url);  // only a word that is safe to open
+    BOOL GetUrlAtPoint(CPoint point, CString& url);  // as it is opened, and only when that is safe
 
     COLORREF GetTextClr() const override;
     BOOL Draw(CDC* dc, int row, int col, CRect rect, BOOL erase = TRUE) override;

@@ -184,7 +184,7 @@ public:
     virtual void SetEditText(Cell cell, CString& text);
     virtual void HeaderClicking(CVGridHeaderSection* section, bool& allow);
     virtual void HeaderClick(CVGridHeaderSection* section);
-    virtual void EditButtonPress(Cell cell) { Notify(VGN_EDITBUTTON, cell); }
+    virtual void EditButtonPress(Cell cell);  // tells the parent, whichever window hears of all else
     virtual void EditCanceled(Cell cell) { Notify(VGN_EDITCANCELED, cell); }
     virtual void CheckClick(Cell cell) { Notify(VGN_CHECKCLICK, cell); }
     virtual void CellDBClick(Cell cell, UINT /*flags*/, int /*x*/, int /*y*/) { Notify(VGN_DBLCLICK, cell); }

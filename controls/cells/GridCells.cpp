@@ -143,6 +143,10 @@ BOOL CGridURLCell::GetUrlAtPoint(CPoint point, CString& url) {
     const int end = text.Find(' ', x * text.GetLength() / width);
     url = end < 0 ? text : text.Left(end);
     url = url.Mid(url.ReverseFind(' ') + 1);
+    if (url.Str().starts_with("www."))
+        url = "http://" + url;
+    else if (url.Str().starts_with("ftp."))
+        url = "ftp://" + url;
     constexpr const char* c_opened[] = {"http:", "https:", "ftp:", "mailto:"};
     return std::ranges::any_of(c_opened, [&](const char* scheme) { return url.Str().starts_with(scheme); });
 }

@@ -6,7 +6,7 @@ namespace {
 
 constexpr int c_templateId = 105, c_firstBox = 1001, c_secondBox = 1002, c_firstEdit = 1003, c_secondEdit = 1004,
               c_and = 1005, c_or = 1006;
-constexpr DWORD c_box = CBS_DROPDOWN | WS_VSCROLL | WS_TABSTOP, c_edit = WS_BORDER | ES_AUTOHSCROLL | WS_TABSTOP;
+constexpr DWORD c_box = CBS_DROPDOWNLIST | WS_VSCROLL | WS_TABSTOP, c_edit = WS_BORDER | ES_AUTOHSCROLL | WS_TABSTOP;
 constexpr DialogItem c_items[] = {
     {"Button", "第一个条件", -1, 7, 16, 295, 33, BS_GROUPBOX},
     {"ComboBox", "", c_firstBox, 14, 25, 82, 54, c_box},

@@ -217,7 +217,13 @@ void CGridCtrl::OnLButtonUp(UINT, CPoint point) {
 }
 
 void CGridCtrl::OnLButtonDblClk(UINT, CPoint point) {
-    if (AutoSizeColumn(DividerAt(Cols, point)) || AutoSizeRow(DividerAt(Rows, point)))
+    const auto shownAt = [&](Axis axis) {
+        int line = DividerAt(axis, point);
+        while (line > 0 && SizeOf(axis, line) == 0)
+            --line;
+        return line;
+    };
+    if (AutoSizeColumn(shownAt(Cols)) || AutoSizeRow(shownAt(Rows)))
         return Refresh();
     const CCellID place = GetCellFromPt(point);
     if (!IsValid(place))

@@ -215,6 +215,51 @@ TEST_F(Grid, FilterFollowsItsRowsThroughSortAndMove) {
     EXPECT_EQ(table.GetItemText(1, 1), "+9.10");
 }
 
+TEST_F(Grid, ASignIsTypedInTheFilterDialog) {
+    CQXGridTable table(4, 1, 1, 0);
+    Show(table);
+    Fill(table, {"8", "9", "10"});
+    hand::Click(table, Middle(table, 1, 0));
+    hand::Meanwhile([] {
+        hand::Key(VK_DOWN), hand::Key(VK_RETURN);
+        hand::Type(">"), hand::Key(VK_TAB), hand::Type("8.5"), hand::Key(VK_RETURN);
+    });
+    hand::Key(VK_APPS);
+    EXPECT_EQ(Shown(table), "9;10;");
+}
+
+TEST_F(Grid, ALinkOpensWithItsScheme) {
+    CGridCtrl grid(2, 1, 1, 0);
+    grid.SetCellType(1, 0, RUNTIME_CLASS(CGridURLCell));
+    Show(grid);
+    grid.SetColumnWidth(0, 300);
+    for (const auto& [word, address] :
+         {std::pair("www.a.cn", "http://www.a.cn"), {"ftp.a.cn", "ftp://ftp.a.cn"}, {"https://a.cn", "https://a.cn"}}) {
+        grid.SetItemText(1, 0, CString("go to ") + word);
+        hand::Settle();
+        auto* cell = static_cast<CGridURLCell*>(grid.GetCell(1, 0));
+        CString url;
+        EXPECT_FALSE(cell->GetUrlAtPoint({5, 5}, url));
+        EXPECT_TRUE(cell->GetUrlAtPoint({cell->GetTextExtent(cell->GetText()).cx - 5, 5}, url));
+        EXPECT_EQ(url, address);
+    }
+}
+
+TEST_F(Grid, ADoubleClickFitsWhatIsSeenBesideTheHidden) {
+    for (const int side : {-1, 1}) {
+        CGridCtrl grid(4, 4, 1, 1);
+        Show(grid);
+        const int width = grid.GetColumnWidth(1), height = grid.GetRowHeight(1);
+        grid.SetColumnWidth(1, 2 * width), grid.SetRowHeight(1, 2 * height);
+        grid.SetColumnWidth(2, 0), grid.SetRowHeight(2, 0);
+        hand::DoubleClick(grid, {3 * width + side, 5});
+        hand::DoubleClick(grid, {5, 3 * height + side});
+        EXPECT_LT(grid.GetColumnWidth(1), 2 * width) << side;
+        EXPECT_LT(grid.GetRowHeight(1), 2 * height) << side;
+        EXPECT_EQ(grid.GetColumnWidth(2) + grid.GetRowHeight(2), 0) << side;
+    }
+}
+
 TEST_F(Grid, QuoteNumbersAreWrittenOnce) {
     CQXGridCtrl grid(2, 1, 1, 0);
     EXPECT_EQ(grid.UpdateCellText(1, 0, -50, 0, 100, 2, 0x600 << 16), 0);

@@ -119,6 +119,16 @@ TEST_F(VirtualGrid, AMillionRowsAreWorkedByMouseAlone) {
     EXPECT_TRUE(grid.GetCellAt(100, 5).IsEmpty());
 }
 
+TEST_F(VirtualGrid, TheParentHearsOfTheEllipsisAlsoWhereAnotherWindowIsNotified) {
+    Owner other;
+    other.Create(nullptr, "", c_child, CRect(0, 0, 10, 10), &window, 3);
+    grid.SetNotifiedWindow(other);
+    hand::DoubleClick(grid, Middle(4, 5));
+    hand::Click(grid, ButtonOf(4, 5));
+    EXPECT_EQ(owner.heard, std::vector{VGN_EDITBUTTON});
+    EXPECT_TRUE(other.heard.empty());
+}
+
 TEST_F(VirtualGrid, TheHeaderIsATreeThatFollowsTheColumns) {
     EXPECT_EQ(grid.GetHeaderSection(2, 0)->GetBoundsRect(), CRect(160, 0, 320, 17));
     EXPECT_EQ(grid.GetHeaderSection(3, -1)->GetBoundsRect(), CRect(240, 17, 320, 34));

@@ -119,6 +119,14 @@ void CVirtualGridCtrl::SetEditText(Cell cell, CString& text) {
     text = Notify(VGN_SETDISPINFO, cell).text;
 }
 
+// In a record of its own: the grid goes on asking while the parent shows a dialog.
+void CVirtualGridCtrl::EditButtonPress(Cell cell) {
+    VG_DISPINFO press{{m_hWnd, static_cast<UINT_PTR>(GetDlgCtrlID()), VGN_EDITBUTTON}, {}};
+    press.item.col = cell.Col;
+    press.item.row = cell.Row;
+    ::SendMessage(::GetParent(m_hWnd), WM_NOTIFY, press.hdr.idFrom, reinterpret_cast<LPARAM>(&press));
+}
+
 void CVirtualGridCtrl::HeaderClicking(CVGridHeaderSection* section, bool& allow) {
     m_info.item.section = section;
     m_info.item.allow = m_columnClick && section->GetAllowClick() && !section->IsSectionsStored();
