@@ -223,7 +223,7 @@ void QuoteServer::OnRequestCostDistributionData(int requestId, std::string_view 
     distribution.min70 = source.percent70downcost();
     distribution.max70 = source.percent70upcost();
     distribution.tdDate = std::to_string(source.date());
-    if (source.time() > 0)
+    if (static_cast<int32_t>(source.time()) > 0)  // -1 for a whole day, as it was asked for
         distribution.minTime = text::FormatText("%02d:%02d", {source.time() / 100, source.time() % 100});
     for (const auto& chip : source.list())
         distribution.list.push_back({chip.price(), chip.vol()});

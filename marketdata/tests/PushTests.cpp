@@ -134,6 +134,9 @@ TEST_F(QuoteServerTest, AsksForTheCostDistributionUnderTheCallersId) {
     EXPECT_EQ(cost.minTime, "09:30");
     EXPECT_EQ(cost.max90, 12.5);
     EXPECT_EQ(cost.list.at(0).price, 10.5);
+    reply.mutable_chouma()->set_time(request.time());
+    server.send(makeFrame(4001, 43, reply.SerializeAsString()));
+    EXPECT_EQ(receiver->wait().cost.minTime, "");
 }
 
 TEST_F(QuoteServerTest, HandsOnTheServersOwnRefusal) {
