@@ -376,6 +376,7 @@ TEST_F(StopLoss, WhatTheHoldingsTellOfAnUnansweredSaleCountsOnce) {
     ASSERT_TRUE(PumpUntil([&] { return Holding(c_bond)->GetEnableAmount() == 60; }));
     EXPECT_THAT(m_triggered, IsEmpty());
     SetPrice(96);
+    EXPECT_TRUE(PumpUntil([] { return SoldAmounts().size() == 3; }, 4000)) << "it waits for newer holdings";
     ASSERT_TRUE(AwaitTrigger(2));
     EXPECT_THAT(Sales(), ElementsAre("80@100.000", "40@98.490", "30@95.990"));
 }

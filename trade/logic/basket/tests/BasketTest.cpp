@@ -177,6 +177,8 @@ TEST_F(Basket, ByValueKeepsATypedAmountUntilTheValueChanges) {
     Baskets().SetEntrustParam(m_trade, EntrustParam_PriceType, PriceType_Last);
     Baskets().SetEntrustParam(m_trade, EntrustParam_EntrustPiece, 48000);
     EXPECT_EQ(Waiting(), 3200 + 2500);
+    Command("price 600000 8.00");
+    EXPECT_TRUE(PumpUntil([&] { return typed.GetWaitEntrustAmount() == 3000; }));
     Command("price 600000 0");
     Command("price 000001 0");
 }
@@ -386,7 +388,11 @@ TEST_F(Basket, ANewPriceRuleOfASentTradeOutlastsARestart) {
     Prepare();
     ASSERT_EQ(Send(), 1);
     ASSERT_EQ(AwaitAgreement(), "");
+    EXPECT_TRUE(Baskets().WithdrawEntrust(m_trade));
+    ASSERT_TRUE(PumpUntil([&] { return Waiting() == 1200; }));
+    Baskets().RemoveEntrustCallback(this, 0, m_trade);
     Baskets().SetEntrustParam(m_trade, EntrustParam_PriceType, PriceType_OwnSide);
+    EXPECT_EQ(Send(), 0) << "no quote has come for the new rule";
     EXPECT_TRUE(PumpUntil([] { return Sql(c_ownFile, "SELECT PriceType FROM BasketProcessMain;") == "12"; }));
 }
 
