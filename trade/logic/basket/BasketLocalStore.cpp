@@ -245,17 +245,19 @@ bool CBasketLocalStore::AddEntrustDetail(IBasketEntrustDetailItem& order) {
 // With the price rule, which a sent trade may still change: the rest is priced by it after a restart too.
 bool CBasketLocalStore::UpdateProgress(const IBasketProcessItem& trade) {
     return Run(m_database,
-               "UPDATE BasketProcessMain SET ValueProgress=?, TradeEndTime=?, BusinessBalance=?, SellBalance=?, "
-               "PriceType=?, PricePYUnit=?, PricePY=? WHERE TradeID = ?;",
-               trade.GetValueProgress(), trade.GetTradeEndTime(), trade.GetBusinessBalance(), trade.GetSellBalance(),
-               trade.GetPriceType(), trade.GetPricePYUnit(), trade.GetPricePY(), trade.GetTradeID());
+               "UPDATE BasketProcessMain SET EntrustCount=?, ValueProgress=?, TradeEndTime=?, BusinessBalance=?, "
+               "SellBalance=?, PriceType=?, PricePYUnit=?, PricePY=? WHERE TradeID = ?;",
+               trade.GetEntrustCount(), trade.GetValueProgress(), trade.GetTradeEndTime(), trade.GetBusinessBalance(),
+               trade.GetSellBalance(), trade.GetPriceType(), trade.GetPricePYUnit(), trade.GetPricePY(),
+               trade.GetTradeID());
 }
 
 bool CBasketLocalStore::UpdateProgress(const CTradeLine& line) {
-    return Run(
-        m_database,
-        "UPDATE BasketProcessDetail SET BusinessAmount=?,BusinessBalance=?,WaitEntrustAmount=? WHERE ProcessID = ?;",
-        line.GetBusinessAmount(), line.GetBusinessBalance(), line.GetWaitEntrustAmount(), line.GetProcessID());
+    return Run(m_database,
+               "UPDATE BasketProcessDetail SET NeedEntrustAmount=?,BusinessAmount=?,BusinessBalance=?,"
+               "WaitEntrustAmount=? WHERE ProcessID = ?;",
+               line.GetNeedEntrustAmount(), line.GetBusinessAmount(), line.GetBusinessBalance(),
+               line.GetWaitEntrustAmount(), line.GetProcessID());
 }
 
 bool CBasketLocalStore::UpdateProgress(const IBasketEntrustDetailItem& order) {

@@ -36,16 +36,27 @@ void CBasketTradeEntrustData::CountLine(CTradeLine& line) {
     line.SetHangAmount(open);
 }
 
+bool CBasketTradeEntrustData::IsOrdered(const CTradeLine& line) const {
+    return m_orders.FindIf([&](const CTradeOrder& order) { return order.GetProcessID() == line.GetProcessID(); });
+}
+
+void CBasketTradeEntrustData::CountLinesToFinish() {
+    m_record.SetEntrustCount(static_cast<int>(std::ranges::count_if(
+        m_lines, [&](const CTradeLine* line) { return line->GetWaitEntrustAmount() > 0 || IsOrdered(*line); })));
+}
+
 void CBasketTradeEntrustData::CountProgress() {
     double bought = 0, sold = 0;
     for (const CTradeOrder* order : m_orders)
         (order->GetEntrustBS() == EntrustSide_Sell ? sold : bought) += order->GetBusinessBalance();
     m_record.SetBusinessBalance(bought);
     m_record.SetSellBalance(sold);
-    m_record.SetValueProgress(static_cast<int>(std::ranges::count_if(m_lines, [](const CTradeLine* line) {
-        return line->GetNeedEntrustAmount() > 0 && !line->GetWaitEntrustAmount() && !line->GetHangAmount();
+    m_record.SetValueProgress(static_cast<int>(std::ranges::count_if(m_lines, [&](const CTradeLine* line) {
+        return !line->GetWaitEntrustAmount() && !line->GetHangAmount() && IsOrdered(*line);
     })));
-    if (m_record.GetValueProgress() >= m_record.GetEntrustCount() && !m_record.GetTradeEndTime())
+    if (m_record.GetValueProgress() < m_record.GetEntrustCount())
+        m_record.SetTradeEndTime(0);
+    else if (!m_record.GetTradeEndTime())
         m_record.SetTradeEndTime(NowHms());
 }
 

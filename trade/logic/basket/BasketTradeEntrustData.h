@@ -16,6 +16,7 @@ public:
     void BuildProcessDetails(const IBasketDetailList& constituents);
 
     void CountLine(CTradeLine& line);
+    void CountLinesToFinish();  // at each send: those that have an order or wait for one
     void CountProgress();
 
     // What the store has yet to learn. It is kept until a transaction with SaveChanges has been committed.
@@ -29,6 +30,7 @@ public:
 private:
     void AddProcessDetail(const IBasketDetailItem& constituent);
     void RemoveOrder(const CTradeOrder& order) override;
+    bool IsOrdered(const CTradeLine& line) const;
 
     bool m_hasNewRule = false;
     std::set<int> m_changedLines;

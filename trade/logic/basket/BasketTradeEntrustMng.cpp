@@ -37,6 +37,19 @@ int64_t RestOf(const CTradeLine& line) {
     return std::max<int64_t>(line.GetNeedEntrustAmount() - line.GetBusinessAmount() - line.GetHangAmount(), 0);
 }
 
+int64_t SendableRestOf(const CTradeRecord& trade, const CTradeLine& line) {
+    const int hand = HandOf(line.GetStockCode(), line.GetExchangeType());
+    return DirectionOf(trade, line) == EntrustSide_Sell ? RoundSaleRest(RestOf(line), line.GetEnableSellAmount(), hand)
+                                                        : RoundBuyAmount(RestOf(line), hand);
+}
+
+// What is typed into a line is from then on all that it needs. What was only cut to whole hands is not typed: the next
+// odd fill can complete it.
+void TakeTypedAmount(const CTradeRecord& trade, CTradeLine& line) {
+    if (line.GetWaitEntrustAmount() != SendableRestOf(trade, line))
+        line.SetNeedEntrustAmount(line.GetBusinessAmount() + line.GetHangAmount() + line.GetWaitEntrustAmount());
+}
+
 // A list can be older than the last push. Also an order that has ended may still learn of a deal before.
 bool HasNews(const IStockEntrustItem& row, const CTradeOrder& order) {
     const CString status = row.GetEntrustStatus(), former = order.GetEntrustStatus();
@@ -79,18 +92,18 @@ bool CBasketTradeEntrustMng::SaveTrade(CBasketTradeEntrustData& trade) {
     IBasketProcessItem& record = trade.GetProcessItem();
     record.SetTradeDate(TodayYmd());
     record.SetTradeTime(NowHms());
-    record.SetEntrustCount(static_cast<int>(std::ranges::count_if(
-        trade.GetProcessDetailList(), [](const CTradeLine* line) { return line->GetWaitEntrustAmount() > 0; })));
     return m_store.AddProcessItem(record) && m_store.AddProcessDetails(record, trade.GetProcessDetailList());
 }
 
 bool CBasketTradeEntrustMng::StoreOrders(CBasketTradeEntrustData& trade, const Lines& lines, const CString& tradeUnit,
                                          const CString& mark, Orders& orders) {
     const int formerId = trade.Id();
+    trade.CountLinesToFinish();
     const bool stored = m_store.Transaction([&] {
         if (formerId < 0 && !SaveTrade(trade))
             return false;
         for (CTradeLine* line : lines) {
+            TakeTypedAmount(trade.GetProcessItem(), *line);
             orders.push_back(&trade.NoteOrder(*line, tradeUnit, BatchRowMark(mark, static_cast<int>(orders.size()))));
             trade.NoteChange(line->GetProcessID());
             if (!m_store.AddEntrustDetail(*orders.back()))
@@ -203,9 +216,12 @@ void CBasketTradeEntrustMng::ApplyDeal(CBasketTradeEntrustData& trade, const CTr
     CTradeLine* line = trade.FindProcessDetail(order.GetProcessID());
     if (!line)
         return;
+    const bool leavesRest = order.IsFinished() && order.StatusNumber() != EntrustStatus_Dealt;
+    if (leavesRest)
+        TakeTypedAmount(trade.GetProcessItem(), *line);
     trade.CountLine(*line);
     trade.ReadHolding(*line);
-    if (!order.IsFinished() || order.StatusNumber() == EntrustStatus_Dealt)
+    if (!leavesRest)
         return;
     const int64_t rest = RestOf(*line);
     const int64_t whole = RoundBuyAmount(rest, HandOf(line->GetStockCode(), line->GetExchangeType()));
@@ -236,9 +252,9 @@ void CBasketTradeEntrustMng::OnNewHoldings() {
         for (CTradeLine* line : trade.GetProcessDetailList()) {
             if (line->GetWaitEntrustAmount() <= 0 || DirectionOf(trade.GetProcessItem(), *line) != EntrustSide_Sell)
                 continue;
+            TakeTypedAmount(trade.GetProcessItem(), *line);
             trade.ReadHolding(*line);
-            const int64_t amount = RoundSaleRest(RestOf(*line), line->GetEnableSellAmount(),
-                                                 HandOf(line->GetStockCode(), line->GetExchangeType()));
+            const int64_t amount = SendableRestOf(trade.GetProcessItem(), *line);
             if (amount == line->GetWaitEntrustAmount())
                 continue;
             SetWaiting(trade, *line, amount);

@@ -235,6 +235,42 @@ TEST_F(Basket, IsSentOnceFollowedCancelledAndItsRestSentAgain) {
     EXPECT_EQ(Sql(c_ownFile, "SELECT 1 FROM BasketEntrustDetail UNION SELECT 1 FROM BasketProcessDetail;"), "");
 }
 
+// Only 600000 is in the first send. The sale joins later, and another one by hand has the holdings loaded meanwhile.
+TEST_F(Basket, ATypedAmountIsAllThatALineNeedsAndOneThatIsLeftOutCountsWhenItIsSent) {
+    Prepare({{"600000", 1000}, {"000001", 2000, 1, c_sell}, {"600016"}});
+    const auto type = [&](int line, int64_t amount) { Lines().GetAt(line)->SetWaitEntrustAmount(amount); };
+    const auto progress = [&] {
+        const IBasketProcessItem& record = *Baskets().GetProcessItem(m_trade);
+        return std::to_string(record.GetValueProgress()) + " of " + std::to_string(record.GetEntrustCount()) +
+               (record.GetTradeEndTime() ? ", ended" : "");
+    };
+    const auto cancel = [&] { return Baskets().WithdrawEntrust(m_trade) && PumpUntil([&] { return !Open(); }); };
+    type(0, 300);
+    type(1, 0);
+    type(2, 0);
+    ASSERT_EQ(Send(), 1);
+    EXPECT_EQ(progress(), "0 of 1");
+    Fill(NumberOf("600000"), 100);
+    ASSERT_EQ(AwaitAgreement(), "");
+    EXPECT_TRUE(cancel());
+    EXPECT_EQ(Waiting(), 200);
+
+    type(0, 0);
+    type(1, 500);
+    Place(c_sell, 100);
+    ASSERT_EQ(AwaitAgreement(), "");
+    EXPECT_EQ(Waiting(), 500);
+    ASSERT_EQ(Send(), 1);
+    EXPECT_EQ(progress(), "1 of 2");
+    Restart();
+    EXPECT_TRUE(cancel());
+    EXPECT_EQ(Waiting(), 500);
+    ASSERT_TRUE(AwaitPrices(Baskets(), m_trade, Lines()));
+    ASSERT_EQ(Send(), 1);
+    Command("broker fill " + NumberOf("000001") + " 500 10.00");
+    EXPECT_TRUE(PumpUntil([&] { return progress() == "2 of 2, ended"; })) << progress();
+}
+
 TEST_F(Basket, SellsNothingThatWasBoughtToday) {
     const auto buy = [&](int amount) {
         Fill(Place(c_buy, amount), amount);
