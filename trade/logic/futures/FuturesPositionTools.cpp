@@ -68,10 +68,10 @@ FuturesOrder ClosingOrder(const IFuturesHoldItem& hold, int64_t hands, double pr
             .tradeUnit = hold.GetTradeUnit()};
 }
 
-// The closing part first; parts without hands are left out.
+// The closing part first; parts without hands are left out. A broker may go on telling a position that was closed.
 std::vector<FuturesOrder> SplitQuickOrder(FuturesOrder order, const IFuturesHoldItem* opposite, int mode) {
     const int64_t held = opposite ? opposite->GetRealAmount() : 0;
-    int64_t close = 0, open = opposite ? 0 : order.amount;
+    int64_t close = 0, open = held > 0 ? 0 : order.amount;
     if (mode == QuickOrder_CloseAll)
         close = held;
     else if (mode == QuickOrder_Close || mode == QuickOrder_CloseThenOpen)

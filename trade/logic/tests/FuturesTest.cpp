@@ -160,11 +160,13 @@ TEST_F(Futures, ProfitFollowsThePriceAlsoOfFrozenHands) {
 struct QuickCase {
     int side, mode, hands;
     std::vector<std::string> orders;
+    int held = 2;
 };
 class QuickOrder : public Futures, public testing::WithParamInterface<QuickCase> {};
 
 TEST_P(QuickOrder, ClosesTheOtherSideFirst) {
     const QuickCase& quick = GetParam();
+    Hold("IF2409", c_buy)->SetInt("real_amount", quick.held);
     EXPECT_TRUE(m_futures->QuickOrder("if2409", quick.side, 3500, 2, 0, quick.mode, quick.hands));
     EXPECT_EQ(Orders(), quick.orders);
 }
@@ -174,7 +176,8 @@ INSTANTIATE_TEST_SUITE_P(
     testing::Values(QuickCase{2, 2, 3, {"IF2409 sell close 2 3499.6", "IF2409 sell open 1 3499.6"}},
                     QuickCase{2, 1, 3, {"IF2409 sell close 2 3499.6"}},
                     QuickCase{2, 0, 1, {"IF2409 sell close 2 3499.6"}}, QuickCase{2, 7, 3, {}},
-                    QuickCase{1, 1, 3, {"IF2409 buy open 3 3500.4"}}));
+                    QuickCase{1, 1, 3, {"IF2409 buy open 3 3500.4"}},
+                    QuickCase{2, 1, 3, {"IF2409 sell open 3 3499.6"}, 0}));
 
 TEST_F(Futures, NothingGoesOutWithoutAYes) {
     m_answer = [] { return false; };
