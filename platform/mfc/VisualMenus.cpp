@@ -17,7 +17,11 @@ public:
         look->OnDrawMenuBorder(dc, nullptr, rect);
     }
 
-    void PaintItem(HWND, HDC context, const Item& place) override {
+    void PaintItem(HWND window, HDC context, const Item& place) override {
+        MENUITEMINFO info{sizeof(info), MIIM_FTYPE};
+        ::GetMenuItemInfo(place.menu, static_cast<UINT>(place.position), TRUE, &info);
+        if (info.fType & MFT_OWNERDRAW)
+            return PlainMenuPainter()->PaintItem(window, context, place);
         CDC* dc = CDC::FromHandle(context);
         CMFCVisualManager* look = CMFCVisualManager::GetInstance();
         const UINT state = GetMenuState(place.menu, static_cast<UINT>(place.position), MF_BYPOSITION);

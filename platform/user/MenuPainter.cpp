@@ -77,6 +77,8 @@ public:
             return;
         }
         const bool enabled = item.IsEnabled();
+        if (item.IsOwnerDrawn())
+            return PaintArrow(context, place.rect, enabled);
         if (place.selected)
             Fill(context, place.rect, enabled ? c_selected : RGB(0xEC, 0xEE, 0xF0));
         MenuFont font(context, item.state & MFS_DEFAULT);

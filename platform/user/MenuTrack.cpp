@@ -718,9 +718,10 @@ void PaintPopup(HWND window) {
             const RECT& place = level->columns.At(i);
             if (!item || IsRectEmpty(&place))
                 continue;
-            if (item->IsOwnerDrawn())
+            const bool isOwned = item->IsOwnerDrawn(), hasArrow = item->popup;
+            if (isOwned)
                 DrawOwned(*level, context, i, *item);
-            else
+            if (!isOwned || hasArrow)  // which is the painter's
                 painter.PaintItem(window, context,
                                   {level->menu, i, place, level->selected == i, place.left + c_textIndent,
                                    level->columns.ShortcutsOf(i)});

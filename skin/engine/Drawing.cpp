@@ -24,6 +24,11 @@ std::vector<Piece> Pieces(int start, int end, int length, int head, int tail) {
     return pieces;
 }
 
+// Where an edge takes its pixels from: the ends as they are, and what lies between them again and again.
+int SourceOf(int at, int room, int length, int head, int tail) {
+    return at < head ? at : at >= room - tail ? length - room + at : head + (at - head) % max(length - head - tail, 1);
+}
+
 }  // namespace
 
 FrameDC::FrameDC(HWND window) : m_window(window), m_dc(GetWindowDC(window)) {
@@ -66,6 +71,29 @@ void DrawEdges(HDC dc, const Picture& picture, const RECT& to, const RECT& corne
             picture.DrawPart(dc, {across[x].to, down[y].to, across[x].toEnd, down[y].toEnd},
                              {across[x].from, down[y].from, across[x].fromEnd, down[y].fromEnd});
     }
+}
+
+HRGN ShapeOf(const Picture& picture, const RECT& whole, const RECT& corners, const RECT& borders, bool cornersOnly) {
+    const HRGN shape = CreateRectRgnIndirect(&whole), hole = CreateRectRgn(0, 0, 0, 0), row = CreateRectRgn(0, 0, 0, 0);
+    for (int y = 0; y < whole.bottom; ++y) {
+        const bool isAtEnd = y < borders.top || y >= whole.bottom - borders.bottom;
+        const int fromY = SourceOf(y, whole.bottom, picture.Height(), corners.top, corners.bottom);
+        for (int x = 0; x < whole.right; ++x) {
+            const bool isAtSide = x < borders.left || x >= whole.right - borders.right;
+            if (cornersOnly ? !isAtEnd || !isAtSide : !isAtEnd && !isAtSide)
+                continue;
+            const POINT from{SourceOf(x, whole.right, picture.Width(), corners.left, corners.right), fromY};
+            if (!Contains(picture.Bounds(), from) || picture.Image().AlphaGet(from.x, from.y))
+                continue;
+            SetRectRgn(hole, x, y, x + 1, y + 1);
+            CombineRgn(row, row, hole, RGN_OR);
+        }
+        CombineRgn(shape, shape, row, RGN_DIFF);
+        SetRectRgn(row, 0, 0, 0, 0);
+    }
+    DeleteObject(hole);
+    DeleteObject(row);
+    return shape;
 }
 
 void Write(HDC dc, const std::string& text, RECT rect, UINT format, COLORREF color) {

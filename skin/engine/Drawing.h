@@ -52,6 +52,13 @@ inline int HeightOf(const RECT& rect) {
 inline RECT Inset(const RECT& rect, int x, int y) {
     return {rect.left + x, rect.top + y, rect.right - x, rect.bottom - y};
 }
+inline RECT Inside(const RECT& rect, const RECT& edges) {
+    return {rect.left + edges.left, rect.top + edges.top, rect.right - edges.right, rect.bottom - edges.bottom};
+}
+inline RECT Widest(const RECT& edges, const RECT& others) {
+    return {max(edges.left, others.left), max(edges.top, others.top), max(edges.right, others.right),
+            max(edges.bottom, others.bottom)};
+}
 inline bool Contains(const RECT& rect, POINT point) {
     return PtInRect(&rect, point);
 }
@@ -68,6 +75,8 @@ void Outline(HDC dc, const RECT& rect, COLORREF color, int round = 0);
 void Exclude(HDC dc, const RECT& rect);
 // The edges of a picture around a rectangle: its corners as they are, and between them its pattern again and again.
 void DrawEdges(HDC dc, const Picture& picture, const RECT& to, const RECT& corners);
+// A window's shape: without the places of its borders, or only of their corners, where these edges are see-through.
+HRGN ShapeOf(const Picture& picture, const RECT& whole, const RECT& corners, const RECT& borders, bool cornersOnly);
 void Write(HDC dc, const std::string& text, RECT rect, UINT format, COLORREF color);
 SIZE TextSize(HDC dc, const std::string& text);
 // At `left`, in the middle of the row. Answers its width; 0 when there is none.

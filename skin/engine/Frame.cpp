@@ -1,44 +1,10 @@
 #include "skin/engine/Frame.h"
 
-#include <algorithm>
-
 #include "platform/user/Answers.h"
 #include "skin/theme/Resources.h"
 
 // The frame's measures and picture. Its input: FrameInput.cpp; its client area: FrameClient.cpp.
 namespace skin {
-namespace {
-
-// Where an edge takes its pixels from: the ends as they are, and what lies between them again and again.
-int SourceOf(int at, int room, int length, int head, int tail) {
-    return at < head ? at : at >= room - tail ? length - room + at : head + (at - head) % max(length - head - tail, 1);
-}
-
-// Without the places of its borders, or only of their corners, where the picture around the window is see-through.
-HRGN ShapeOf(const Picture& picture, const RECT& whole, const RECT& corners, const RECT& borders, bool cornersOnly) {
-    const HRGN shape = CreateRectRgnIndirect(&whole), hole = CreateRectRgn(0, 0, 0, 0), row = CreateRectRgn(0, 0, 0, 0);
-    for (int y = 0; y < whole.bottom; ++y) {
-        const bool isAtEnd = y < borders.top || y >= whole.bottom - borders.bottom;
-        const int fromY = SourceOf(y, whole.bottom, picture.Height(), corners.top, corners.bottom);
-        for (int x = 0; x < whole.right; ++x) {
-            const bool isAtSide = x < borders.left || x >= whole.right - borders.right;
-            if (cornersOnly ? !isAtEnd || !isAtSide : !isAtEnd && !isAtSide)
-                continue;
-            const POINT from{SourceOf(x, whole.right, picture.Width(), corners.left, corners.right), fromY};
-            if (!Contains(picture.Bounds(), from) || picture.Image().AlphaGet(from.x, from.y))
-                continue;
-            SetRectRgn(hole, x, y, x + 1, y + 1);
-            CombineRgn(row, row, hole, RGN_OR);
-        }
-        CombineRgn(shape, shape, row, RGN_DIFF);
-        SetRectRgn(row, 0, 0, 0, 0);
-    }
-    DeleteObject(hole);
-    DeleteObject(row);
-    return shape;
-}
-
-}  // namespace
 
 void CSkinWndSB::ApplySkin() {
     const RECT client = Client();
@@ -81,9 +47,7 @@ RECT CSkinWndSB::Borders() const {
 
 // Of the picture: what is never repeated.
 RECT CSkinWndSB::Corners() const {
-    const RECT corners = m_element.Rect("background.borderOffset", 0), borders = Borders();
-    return {max(corners.left, borders.left), max(corners.top, borders.top), max(corners.right, borders.right),
-            max(corners.bottom, borders.bottom)};
+    return Widest(m_element.Rect("background.borderOffset", 0), Borders());
 }
 
 int CSkinWndSB::CaptionHeight() const {

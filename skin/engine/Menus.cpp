@@ -97,12 +97,17 @@ public:
         if (!t_look)
             return PlainMenuPainter()->PaintFrame(window, dc, menu, rect);
         const CSkinElement& look = Look(menu);
-        const RECT border = look.Rect("borderWidth", 2), grid = look.Rect("border9grid", 6);
+        const RECT border = look.Rect("borderWidth", 2), inner = Inside(rect, border);
         const Picture ground = look.Image("imageBackground");
         Fill(dc, rect, GetSysColor(COLOR_MENU));
-        const int left = border.left + grid.left < ground.Width() ? border.left + grid.left : border.left;
-        ground.Draw9Grid(dc, rect,
-                         {left, border.top + grid.top, border.right + grid.right, border.bottom + grid.bottom});
+        const RECT from = Inside(ground.Bounds(), border);
+        RECT grid = look.Rect("border9grid", 6);
+        if (grid.left >= WidthOf(from))
+            grid.left = 0;
+        ground.Draw9GridPart(dc, inner, grid, from);
+        const SavedDC saved(dc);
+        Exclude(dc, inner);
+        DrawEdges(dc, ground, rect, Corners(look));
     }
 
     void PaintItem(HWND window, HDC dc, const Item& place) override {
@@ -111,6 +116,9 @@ public:
         const CSkinElement& look = Look(place.menu);
         const MenuItem& item = *user::FindItem(place.menu, place.position);
         const RECT& rect = place.rect;
+        if (item.IsOwnerDrawn())
+            return PaintArrow(dc, look, rect,
+                              look.Color(item.IsEnabled() ? "itemTextNormalColor" : "itemTextDisableColor"));
         const int ends = std::max(look.Number("partOffset"), 5);
         if (item.IsSeparator())
             return look.Image("imageSeparator").DrawThreePart(dc, Inset(rect, 3, 0), ends, ends);
@@ -127,15 +135,13 @@ public:
         Write(dc, user::ShortcutOf(item), text, c_oneLine | DT_RIGHT,
               isLit || !item.IsEnabled() ? color : look.Color("itemKeyColor", color));
         PaintMark(dc, item, {rect.left, rect.top, text.left - 2, rect.bottom}, color);
-        if (!item.popup)
-            return;
-        if (const Picture arrow = look.Image("imagePupArrow"))
-            arrow.DrawCentered(dc, {rect.right - 2 - arrow.Width(), rect.top, rect.right - 2, rect.bottom});
-        else
-            DrawArrow(dc, rect.right - 2, (rect.top + rect.bottom) / 2, color);
+        if (item.popup)
+            PaintArrow(dc, look, rect, color);
     }
 
     void Showing(HWND window, HMENU menu) override {
+        if (t_look)
+            Shape(window, Look(menu));
         const int alpha = t_look ? Look(menu).Number("backgroundAlpha") : 0;
         if (alpha <= 0 || alpha >= 255)
             return;
@@ -150,11 +156,33 @@ public:
 
 private:
     static const CSkinElement& Look(HMENU menu) { return menu == t_firstMenu && t_firstLook ? *t_firstLook : *t_look; }
+    static RECT Corners(const CSkinElement& look) {
+        return Widest(look.Rect("borderOffset", 6), look.Rect("borderWidth", 2));
+    }
+    static void Shape(HWND window, const CSkinElement& look) {
+        const RECT whole = WholeRect(window);
+        const HRGN rectangle = CreateRectRgnIndirect(&whole);
+        const HRGN shape =
+            ShapeOf(look.Image("imageBackground"), whole, Corners(look), look.Rect("borderWidth", 2), false);
+        const bool isCut = !EqualRgn(shape, rectangle);
+        DeleteObject(rectangle);
+        if (isCut)
+            SetWindowRgn(window, shape, FALSE);
+        else
+            DeleteObject(shape);
+    }
     static int TextLeft(const CSkinElement& look) { return look.Rect("border9grid", 6).left + 2; }
     static void SelectFont(HDC dc, const CSkinElement& look, const MenuItem& item) {
         SelectObject(dc, look.Font()                ? look.Font()
                          : item.state & MFS_DEFAULT ? BoldFont()
                                                     : GetStockObject(DEFAULT_GUI_FONT));
+    }
+
+    static void PaintArrow(HDC dc, const CSkinElement& look, const RECT& rect, COLORREF color) {
+        if (const Picture arrow = look.Image("imagePupArrow"))
+            arrow.DrawCentered(dc, {rect.right - 2 - arrow.Width(), rect.top, rect.right - 2, rect.bottom});
+        else
+            DrawArrow(dc, rect.right - 2, (rect.top + rect.bottom) / 2, color);
     }
 
     static void PaintMark(HDC dc, const MenuItem& item, const RECT& room, COLORREF color) {

@@ -427,6 +427,53 @@ TEST_F(Skinned, AThickBorderSizesInAllItsWidth) {
     }
 }
 
+// Owns a menu and draws its entries, blue.
+LRESULT DrawEntries(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_MEASUREITEM)
+        reinterpret_cast<MEASUREITEMSTRUCT*>(lParam)->itemHeight = 20;
+    if (message == WM_DRAWITEM)
+        Fill(reinterpret_cast<DRAWITEMSTRUCT*>(lParam)->hDC, reinterpret_cast<DRAWITEMSTRUCT*>(lParam)->rcItem, c_blue);
+    return DefWindowProc(window, message, wParam, lParam);
+}
+
+TEST_F(Skinned, AMenuHasTheShapeAndEdgesOfItsPictureAndArrowsOnWhatItsOwnerDraws) {
+    AddLooks(R"x(<item class="menu" id="cut"><attribute imageBackground="strip" borderWidth="(2,2,2,2)"
+        borderOffset="(4,2,4,2)" itemTextNormalColor="RGB(255,0,0)"/></item>)x");
+    WNDCLASS owner{};
+    owner.lpfnWndProc = DrawEntries;
+    owner.lpszClassName = "DrawsEntries";
+    RegisterClass(&owner);
+    const HWND window =
+        CreateWindow("DrawsEntries", "", WS_POPUP | WS_VISIBLE, 0, 0, 50, 50, nullptr, nullptr, nullptr, nullptr);
+    const HMENU menu = CreateMenuFromTable(c_popup, true);
+    AppendMenu(menu, MF_POPUP | MF_OWNERDRAW, reinterpret_cast<UINT_PTR>(CreateMenuFromTable(c_popup, true)), nullptr);
+    ASSERT_TRUE(Facette_Menu_SetCurrentSkin("cut"));
+    Facette_Menu_EnableSkin(TRUE);
+    hand::Meanwhile([&] {
+        const HWND popup = FindWindow("#32768", nullptr);
+        hand::Key(VK_UP);
+        const RECT whole = WholeRect(popup);
+        struct Case {
+            POINT at;
+            COLORREF color;
+        };
+        for (const auto& [at, color] : {Case{{0, 0}, c_cut},
+                                        {{1, 0}, c_red},
+                                        {{9, 0}, c_blue},
+                                        {{13, 0}, c_red},
+                                        {{whole.right - 14, whole.bottom - 15}, c_blue},
+                                        {{whole.right - 9, whole.bottom - 15}, c_red}})
+            EXPECT_EQ(SeenAt(popup, at), color) << at.x;
+        hand::Key(VK_ESCAPE);
+    });
+    TrackPopupMenu(menu, 0, 300, 300, 0, window, nullptr);
+    hand::Settle();
+    Facette_Menu_EnableSkin(FALSE);
+    Facette_Menu_SetCurrentSkin("menu");
+    DestroyMenu(menu);
+    DestroyWindow(window);
+}
+
 TEST_F(Skinned, ChildrenWithALayoutFollowTheFrame) {
     const HWND child = Add("Static", SS_GRAYRECT);
     Facette_SetLayoutWindowPos(child, -100, 10, 0, -10);
