@@ -89,8 +89,11 @@ int CTechKLineMgr::AddOverlayCode(const common::CodeID& code, bool toggle, int m
 }
 
 void CTechKLineMgr::AddOverlay(const common::CodeProperty& code, int mode, CString* why) {
-    if (!code.code.code.empty() && AddOverlayCode(code.code, true, mode, why) > 0)
-        GetMainPane()->SetChartStyle(KLINE_CANDLE);
+    if (code.code.code.empty() || AddOverlayCode(code.code, true, mode, why) <= 0)
+        return;
+    GetMainPane()->SetChartStyle(KLINE_CANDLE);
+    for (const PanePtr& pane : Panes().Collect(PANE_OVERLAY_STOCK))
+        pane->SetChartStyle(KLINE_CANDLE);
 }
 
 void CTechKLineMgr::OverlayRelatedIndex(bool toggle, CString* why) {
@@ -105,10 +108,11 @@ void CTechKLineMgr::RemoveAllOverlays() {
         RemovePane(pane);
 }
 
-// The indexes that the settings ask for, of stocks only.
+// The indexes that the settings ask for, of stocks only. The review of a past day has none.
 void CTechKLineMgr::ApplyOverlaySettings(CString* why) {
     IQxKLineTab* tab = GetKLineTab();
-    const bool stock = m_codeProperty.code.type == common::TYPE_STOCK && !m_codeProperty.code.code.empty();
+    const bool stock = m_variant != historyRecall && m_codeProperty.code.type == common::TYPE_STOCK &&
+                       !m_codeProperty.code.code.empty();
     m_bOverlaysDue = GetPeriodType() == PERIOD_TICK;
     for (const int mode : {OVERLAY_MARKET, OVERLAY_INDUSTRY}) {
         if (!GetMainPane() || m_bOverlaysDue)

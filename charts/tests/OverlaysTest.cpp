@@ -104,6 +104,9 @@ TEST_F(Overlays, TakeTheShapeThatIsChosenForTheBars) {
     RunChartCommand(*diagram, {CMD_FIRST_SHAPE + KLINE_CLOSE - KLINE_CANDLE});
     EXPECT_GT(painted(), 0);
     EXPECT_LT(painted(), candles / 2);
+    diagram->AddOverlay(Stock("600520", "newer"), OVERLAY_STOCK);  // the bars are candles again, and all with them
+    for (const PanePtr& pane : diagram->Panes().Collect(PANE_OVERLAY_STOCK))
+        EXPECT_EQ(pane->GetChartStyle(), diagram->GetMainPane()->GetChartStyle());
 }
 
 TEST_F(Overlays, WaitWhileSingleTradesAreShown) {
