@@ -40,9 +40,9 @@ bool CBasketTradeEntrustData::IsOrdered(const CTradeLine& line) const {
     return m_orders.FindIf([&](const CTradeOrder& order) { return order.GetProcessID() == line.GetProcessID(); });
 }
 
-void CBasketTradeEntrustData::CountLinesToFinish() {
-    m_record.SetEntrustCount(static_cast<int>(std::ranges::count_if(
-        m_lines, [&](const CTradeLine* line) { return line->GetWaitEntrustAmount() > 0 || IsOrdered(*line); })));
+int CBasketTradeEntrustData::LinesToFinish() const {
+    return static_cast<int>(std::ranges::count_if(
+        m_lines, [&](const CTradeLine* line) { return line->GetWaitEntrustAmount() > 0 || IsOrdered(*line); }));
 }
 
 void CBasketTradeEntrustData::CountProgress() {
@@ -54,6 +54,7 @@ void CBasketTradeEntrustData::CountProgress() {
     m_record.SetValueProgress(static_cast<int>(std::ranges::count_if(m_lines, [&](const CTradeLine* line) {
         return !line->GetWaitEntrustAmount() && !line->GetHangAmount() && IsOrdered(*line);
     })));
+    m_record.SetEntrustCount(std::min(m_record.GetEntrustCount(), LinesToFinish()));  // a refused one may be left out
     if (m_record.GetValueProgress() < m_record.GetEntrustCount())
         m_record.SetTradeEndTime(0);
     else if (!m_record.GetTradeEndTime())

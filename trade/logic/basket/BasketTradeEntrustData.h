@@ -16,7 +16,7 @@ public:
     void BuildProcessDetails(const IBasketDetailList& constituents);
 
     void CountLine(CTradeLine& line);
-    void CountLinesToFinish();  // at each send: those that have an order or wait for one
+    int LinesToFinish() const;  // those that have an order or wait for one
     void CountProgress();
 
     // What the store has yet to learn. It is kept until a transaction with SaveChanges has been committed.

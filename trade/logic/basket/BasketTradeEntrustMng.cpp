@@ -37,17 +37,10 @@ int64_t RestOf(const CTradeLine& line) {
     return std::max<int64_t>(line.GetNeedEntrustAmount() - line.GetBusinessAmount() - line.GetHangAmount(), 0);
 }
 
-int64_t SendableRestOf(const CTradeRecord& trade, const CTradeLine& line) {
-    const int hand = HandOf(line.GetStockCode(), line.GetExchangeType());
-    return DirectionOf(trade, line) == EntrustSide_Sell ? RoundSaleRest(RestOf(line), line.GetEnableSellAmount(), hand)
-                                                        : RoundBuyAmount(RestOf(line), hand);
-}
-
-// What is typed into a line is from then on all that it needs. What was only cut to whole hands is not typed: the next
-// odd fill can complete it.
-void TakeTypedAmount(const CTradeRecord& trade, CTradeLine& line) {
-    if (line.GetWaitEntrustAmount() != SendableRestOf(trade, line))
-        line.SetNeedEntrustAmount(line.GetBusinessAmount() + line.GetHangAmount() + line.GetWaitEntrustAmount());
+// What was only cut to whole hands is not typed: the next odd fill can complete it.
+bool HasTypedAmount(const CTradeLine& line) {
+    const int64_t lacking = RestOf(line) - line.GetWaitEntrustAmount();
+    return lacking < 0 || RoundBuyAmount(lacking, HandOf(line.GetStockCode(), line.GetExchangeType())) > 0;
 }
 
 // A list can be older than the last push. Also an order that has ended may still learn of a deal before.
@@ -98,12 +91,16 @@ bool CBasketTradeEntrustMng::SaveTrade(CBasketTradeEntrustData& trade) {
 bool CBasketTradeEntrustMng::StoreOrders(CBasketTradeEntrustData& trade, const Lines& lines, const CString& tradeUnit,
                                          const CString& mark, Orders& orders) {
     const int formerId = trade.Id();
-    trade.CountLinesToFinish();
+    trade.GetProcessItem().SetEntrustCount(trade.LinesToFinish());
     const bool stored = m_store.Transaction([&] {
         if (formerId < 0 && !SaveTrade(trade))
             return false;
         for (CTradeLine* line : lines) {
-            TakeTypedAmount(trade.GetProcessItem(), *line);
+            // What is typed is from then on all that the line needs. Beside an open order it may stand in its place.
+            if (formerId < 0 || HasTypedAmount(*line)) {
+                line->SetNeedEntrustAmount(line->GetBusinessAmount() +
+                                           std::max(line->GetHangAmount(), line->GetWaitEntrustAmount()));
+            }
             orders.push_back(&trade.NoteOrder(*line, tradeUnit, BatchRowMark(mark, static_cast<int>(orders.size()))));
             trade.NoteChange(line->GetProcessID());
             if (!m_store.AddEntrustDetail(*orders.back()))
@@ -216,12 +213,9 @@ void CBasketTradeEntrustMng::ApplyDeal(CBasketTradeEntrustData& trade, const CTr
     CTradeLine* line = trade.FindProcessDetail(order.GetProcessID());
     if (!line)
         return;
-    const bool leavesRest = order.IsFinished() && order.StatusNumber() != EntrustStatus_Dealt;
-    if (leavesRest)
-        TakeTypedAmount(trade.GetProcessItem(), *line);
     trade.CountLine(*line);
     trade.ReadHolding(*line);
-    if (!leavesRest)
+    if (!order.IsFinished() || order.StatusNumber() == EntrustStatus_Dealt)
         return;
     const int64_t rest = RestOf(*line);
     const int64_t whole = RoundBuyAmount(rest, HandOf(line->GetStockCode(), line->GetExchangeType()));
@@ -250,11 +244,12 @@ void CBasketTradeEntrustMng::OnNewHoldings() {
             continue;
         bool hasChanged = false;
         for (CTradeLine* line : trade.GetProcessDetailList()) {
-            if (line->GetWaitEntrustAmount() <= 0 || DirectionOf(trade.GetProcessItem(), *line) != EntrustSide_Sell)
+            if (line->GetWaitEntrustAmount() <= 0 || DirectionOf(trade.GetProcessItem(), *line) != EntrustSide_Sell ||
+                HasTypedAmount(*line))
                 continue;
-            TakeTypedAmount(trade.GetProcessItem(), *line);
             trade.ReadHolding(*line);
-            const int64_t amount = SendableRestOf(trade.GetProcessItem(), *line);
+            const int64_t amount = RoundSaleRest(RestOf(*line), line->GetEnableSellAmount(),
+                                                 HandOf(line->GetStockCode(), line->GetExchangeType()));
             if (amount == line->GetWaitEntrustAmount())
                 continue;
             SetWaiting(trade, *line, amount);

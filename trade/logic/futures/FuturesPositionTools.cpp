@@ -68,10 +68,10 @@ FuturesOrder ClosingOrder(const IFuturesHoldItem& hold, int64_t hands, double pr
             .tradeUnit = hold.GetTradeUnit()};
 }
 
-// The closing part first; parts without hands are left out. A broker may go on telling a position that was closed.
+// The closing part first; parts without hands are left out.
 std::vector<FuturesOrder> SplitQuickOrder(FuturesOrder order, const IFuturesHoldItem* opposite, int mode) {
     const int64_t held = opposite ? opposite->GetRealAmount() : 0;
-    int64_t close = 0, open = held > 0 ? 0 : order.amount;
+    int64_t close = 0, open = opposite ? 0 : order.amount;
     if (mode == QuickOrder_CloseAll)
         close = held;
     else if (mode == QuickOrder_Close || mode == QuickOrder_CloseThenOpen)
@@ -112,9 +112,14 @@ int CFuturesBusinessLogic::QuickOrder(const CString& code, int bs, double price,
     if (tickOffset > 0)
         price += (bs == FuturesSide_Buy ? tickOffset : -tickOffset) * contract->GetFutuPriceStep();
     const IFuturesHoldList* holds = Data().GetFuturesHoldList();
+    // A broker may go on telling a position that was closed, with 0 hands.
+    const auto isOpposite = [&](const IFuturesHoldItem& hold) {
+        return hold.GetRealAmount() > 0 && hold.GetContractCode().CompareNoCase(code) == 0 &&
+               hold.GetEntrustBs() == OtherSide(bs) && hold.GetHedgeType() == hedgeType;
+    };
     std::vector<FuturesOrder> parts =
         SplitQuickOrder({.code = code, .bs = bs, .price = price, .amount = amount, .hedgeType = hedgeType},
-                        holds ? holds->FindHold(code, OtherSide(bs), hedgeType) : nullptr, mode);
+                        holds ? holds->FindIf(isOpposite) : nullptr, mode);
 
     CString question;
     for (const FuturesOrder& part : parts)

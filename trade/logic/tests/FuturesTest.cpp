@@ -179,6 +179,17 @@ INSTANTIATE_TEST_SUITE_P(
                     QuickCase{1, 1, 3, {"IF2409 buy open 3 3500.4"}},
                     QuickCase{2, 1, 3, {"IF2409 sell open 3 3499.6"}, 0}));
 
+TEST_F(Futures, AQuickOrderClosesThePositionThatIsThereBesideAClosedRow) {
+    IFuturesHoldItem& first = *Hold("IF2409", c_buy);
+    IFuturesHoldList& list = *Data().GetFuturesHoldList();
+    IFuturesHoldItem& second = *list.AddNew();
+    for (int i = 0; i < first.GetFieldCount(); ++i)
+        second.SetString(first.GetNameAt(i), first.GetValueAt(i));
+    first.SetInt("real_amount", 0);
+    m_futures->QuickOrder("IF2409", 2, 3500, 0, 0, 1, 2);
+    EXPECT_THAT(Orders(), ElementsAre("IF2409 sell close 2 3500.0"));
+}
+
 TEST_F(Futures, NothingGoesOutWithoutAYes) {
     m_answer = [] { return false; };
     EXPECT_FALSE(m_futures->QuickOrder("IF2409", c_sell, 3500, 0, 0, QuickOrder_CloseThenOpen, 3));

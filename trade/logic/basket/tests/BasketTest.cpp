@@ -271,6 +271,65 @@ TEST_F(Basket, ATypedAmountIsAllThatALineNeedsAndOneThatIsLeftOutCountsWhenItIsS
     EXPECT_TRUE(PumpUntil([&] { return progress() == "2 of 2, ended"; })) << progress();
 }
 
+TEST_F(Basket, EndsAlsoWhereARefusedStockIsThenLeftOut) {
+    Prepare({{"600016", 100}, {"600519", 900}});  // more than the account can pay
+    Send();
+    ASSERT_EQ(AwaitAgreement(), "");
+    ASSERT_EQ(BrokersBook().size(), 1u);
+    Lines().GetAt(1)->SetWaitEntrustAmount(0);
+    Fill(NumberOf("600016"), 100);
+    EXPECT_TRUE(PumpUntil([&] { return Baskets().GetProcessItem(m_trade)->GetTradeEndTime() != 0; }));
+}
+
+TEST_F(Basket, WhatIsTypedWhileAnOrderHangsIsNotAddedToItWhenThatIsCancelled) {
+    Prepare({{"600000", 1000}});
+    ASSERT_EQ(Send(), 1);
+    ASSERT_EQ(AwaitAgreement(), "");
+    Lines().GetAt(0)->SetWaitEntrustAmount(1000);
+    EXPECT_TRUE(Baskets().WithdrawEntrust(m_trade));
+    EXPECT_TRUE(PumpUntil([&] { return !Open(); }));
+    EXPECT_EQ(Waiting(), 1000);
+}
+
+TEST_F(Basket, WhatIsSentAnewBeforeTheCancellationIsToldDoesNotWaitAgain) {
+    Prepare({{"600000", 1000}});
+    ASSERT_EQ(Send(), 1);
+    ASSERT_EQ(AwaitAgreement(), "");
+    Lines().GetAt(0)->SetWaitEntrustAmount(1000);
+    Command("broker push late 3000");
+    EXPECT_TRUE(Baskets().WithdrawEntrust(m_trade));
+    ASSERT_EQ(Send(), 1);
+    Command("broker push late 0");
+    PumpUntil([&] { return Open() == 1000; });
+    EXPECT_EQ(Waiting(), 0);
+}
+
+TEST_F(Basket, ASalesOddRestOutlastsARestartBeforeTheHoldingsAreThere) {
+    Prepare({{"600000", 1000, 1, c_sell}});
+    ASSERT_EQ(Send(), 1);
+    const auto cancel = [&] {
+        EXPECT_TRUE(Baskets().WithdrawEntrust(m_trade));
+        EXPECT_TRUE(PumpUntil([&] { return !Open(); }));
+        EXPECT_EQ(AwaitAgreement(), "");
+        PumpUntil([] { return false; }, 500);
+    };
+    Fill(NumberOf("600000"), 50);
+    ASSERT_EQ(AwaitAgreement(), "");
+    cancel();
+    EXPECT_EQ(Waiting(), 900);
+    Accounts().RemoveAccount(m_account);
+    m_account = LogIn();
+    m_stocks = Engine().GetStockBiz(m_account);
+    EXPECT_TRUE(PumpUntil([&] { return Data().GetStockHoldList() && Data().GetStockEntrustList(); }));
+    PumpUntil([] { return false; }, 500);
+    ASSERT_TRUE(AwaitPrices(Baskets(), m_trade, Lines()));
+    ASSERT_EQ(Send(), 1);
+    Fill(BrokersBook().rbegin()->first, 50);
+    ASSERT_EQ(AwaitAgreement(), "");
+    cancel();
+    EXPECT_EQ(Waiting(), 900);
+}
+
 TEST_F(Basket, SellsNothingThatWasBoughtToday) {
     const auto buy = [&](int amount) {
         Fill(Place(c_buy, amount), amount);
