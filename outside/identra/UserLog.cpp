@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr unsigned MOST_RECORDS = 500;
+constexpr unsigned MOST_RECORDS = 2500;  // a held Page Down makes some 1500 between two sendings
 
 // A pool task sends what has gathered, every few seconds and at the end of the program. What is refused is dropped.
 class UserLog : public IUserLog {
