@@ -11,12 +11,18 @@ struct Piece {
     int to, toEnd, from, fromEnd;
 };
 
+// Where the middle begins. The ends may overlap in a small picture; it is then the middle of what they share.
+int MiddleOf(int length, int head, int tail) {
+    return min(head, (head + length - tail) / 2);
+}
+
 // Both ends, and what lies between them as often as there is room. A single pixel is stretched: that looks the same.
 std::vector<Piece> Pieces(int start, int end, int length, int head, int tail) {
     head = std::clamp(head, 0, length);
-    tail = std::clamp(tail, 0, length - head);
+    tail = std::clamp(tail, 0, length);
     std::vector<Piece> pieces{{start, start + head, 0, head}, {end - tail, end, length - tail, length}};
-    const int last = end - tail, from = min(head, length - 1), tile = max(length - head - tail, 1);
+    const int last = end - tail, from = min(MiddleOf(length, head, tail), length - 1),
+              tile = max(length - head - tail, 1);
     for (int at = start + head; at < last; at = pieces.back().toEnd) {
         const int room = tile > 1 ? min(tile, last - at) : last - at;
         pieces.push_back({at, at + room, from, from + min(tile, room)});
@@ -26,7 +32,9 @@ std::vector<Piece> Pieces(int start, int end, int length, int head, int tail) {
 
 // Where an edge takes its pixels from: the ends as they are, and what lies between them again and again.
 int SourceOf(int at, int room, int length, int head, int tail) {
-    return at < head ? at : at >= room - tail ? length - room + at : head + (at - head) % max(length - head - tail, 1);
+    return at < head           ? at
+           : at >= room - tail ? length - room + at
+                               : MiddleOf(length, head, tail) + (at - head) % max(length - head - tail, 1);
 }
 
 }  // namespace

@@ -46,6 +46,7 @@ private:
     static constexpr RECT c_iconPlace{5, 8, 21, 24};
 
     // Frame.cpp
+    RECT BorderOffset() const;
     RECT Corners() const;
     int CaptionHeight() const;
     RECT TitleRect() const;
