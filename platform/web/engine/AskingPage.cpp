@@ -8,6 +8,7 @@
 #include <QWebEngineView>
 #include <QWindow>
 
+#include <algorithm>
 #include <csignal>
 #include <utility>
 
@@ -16,10 +17,13 @@
 AskingPage::AskingPage(QWebEngineProfile* profile, QObject* parent) : QWebEnginePage(profile, parent) {
     ++s_there;
     // What was forbidden to one page is not forbidden to the next. One that only renames itself stays the same.
-    // Its last words still come, but offer no silence: that would be the next one's.
+    // Its last words still come unless it was silenced, but offer no silence: that would be the next one's.
     connect(this, &QWebEnginePage::urlChanged, this, [this] {
-        if (isLoading())
-            m_asked = -static_cast<int>(m_waiting.size()), m_isSilenced = false;
+        if (!isLoading())
+            return;
+        if (std::exchange(m_isSilenced, false))
+            m_waiting.clear();
+        m_asked = -static_cast<int>(m_waiting.size());
     });
     connect(this, &QWebEnginePage::renderProcessTerminated, this, [this] {
         delete wish;
@@ -115,6 +119,7 @@ bool AskingPage::IsWithUser() const {
 
 void AskingPage::CloseBoxes() {
     m_waiting.clear();
+    m_asked = std::max(m_asked, 0);
     for (QDialog* box : std::vector(m_open))
         box->reject();
 }

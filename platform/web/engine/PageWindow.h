@@ -1,5 +1,7 @@
 #pragma once
 
+#include <deque>
+
 #include "platform/web/HostedPage.h"
 #include "platform/web/engine/Mailbox.h"
 

@@ -13,6 +13,7 @@
 
 #include <csignal>
 #include <filesystem>
+#include <set>
 
 #include <gmock/gmock.h>
 
@@ -851,6 +852,47 @@ TEST_F(WebPage, IsSilencedWithoutThePagesThatFollow) {
     };
     const auto isAsked = [&] { return WithBox(silence) && heard.address.Find("/asks") >= 0; };
     EXPECT_TRUE(hand::WaitUntil(isAsked));
+}
+
+TEST_F(WebPage, ThatIsSilencedTellsNoMoreThoughTheNextOneComesBeforeItsBoxIsClosed) {
+    ASSERT_TRUE(Open("/first"));
+    page->RunScript("for (let i = 1; i < 5; ++i) alert(i)");
+    bool isSilenced = false;
+    const auto silence = [&](QDialog& box) {
+        auto* choice = box.findChild<QCheckBox*>();
+        choice ? choice->click() : box.accept();
+        isSilenced = choice;
+    };
+    ASSERT_TRUE(hand::WaitUntil([&] { return WithBox(silence) && isSilenced; }));
+    heard.loaded = false;
+    page->RunScript("location = '/asks'");
+    ASSERT_TRUE(hand::WaitUntil([&] { return heard.address.Find("/asks") >= 0; }));
+    std::set<QString> told;
+    const auto read = [&](QDialog& box) {
+        told.insert(box.findChild<QLabel*>()->text());
+        box.accept();
+    };
+    EXPECT_TRUE(hand::WaitUntil([&] { return !WithBox(read) && heard.loaded; }));
+    EXPECT_EQ(told, (std::set<QString>{"2", "?"}));
+}
+
+TEST_F(WebPage, CanBeSilencedThoughTheOneBeforeWasNotHeardOut) {
+    ASSERT_TRUE(Open("/first"));
+    Run("for (let i = 1; i < 9; ++i) alert(i)");
+    ASSERT_TRUE(hand::WaitUntil([&] { return WithBox([](QDialog&) {}); }));
+    page->RunScript("location = '/second'");
+    ASSERT_TRUE(hand::WaitUntil([&] { return heard.title == "two"; }));
+    ShowWindow(page->Window(), SW_HIDE);
+    ASSERT_TRUE(hand::WaitUntil([&] { return !WithBox([](QDialog&) {}); }));
+    ShowWindow(page->Window(), SW_SHOW);
+    page->RunScript("setTimeout(() => { confirm('1'); document.title = confirm('2'); })");
+    bool isOffered = false;
+    const auto answer = [&](QDialog& box) {
+        isOffered = box.findChild<QCheckBox*>();
+        box.accept();
+    };
+    EXPECT_TRUE(hand::WaitUntil([&] { return WithBox(answer), heard.title == "true"; }));
+    EXPECT_TRUE(isOffered);
 }
 
 TEST_F(WebPage, GivesTheWindowsThatItOpensWhatItHas) {
