@@ -52,11 +52,12 @@ void CSimpleClient::Focus() {
     ::SetFocus(m_page ? m_page->Window() : m_owner.m_hWnd);
 }
 
-// A page that did not come is asked for again when the user returns to it.
+// A page that did not come is asked for again when the user returns to it. One that came after all may hold what he has
+// typed, though it still loads.
 void CSimpleClient::OnWindowShown(bool visible) {
     if (std::exchange(m_isVisible, visible) == visible || !m_page)
         return;
-    if (visible && (m_standing == failed || m_standing == crashed))
+    if (visible && m_page->IsMissing() && (m_standing == failed || m_standing == crashed))
         LoadAgain();
     else
         TellPageChange(*m_page, visible, MoreOfPageChange());

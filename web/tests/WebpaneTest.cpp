@@ -74,9 +74,12 @@ protected:
             return {"<script>close()</script>", "200 OK\r\nContent-Type: text/html"};
         if (request.path.starts_with("/bussuser"))
             return {R"({"code":0})"};
+        if (request.path.ends_with("/never"))
+            return {.hangs = true};
         return {
             "<title>" + request.path.substr(request.path.rfind('/') + 1) +
-                "</title><script>heard = []; function onMsg(text) { heard.push(JSON.parse(text).visible); }</script>",
+                "</title><script>heard = []; function onMsg(text) { heard.push(JSON.parse(text).visible); }</script>" +
+                (request.path.ends_with("/pictured") ? "<img src=never>" : ""),
             "200 OK\r\nContent-Type: text/html"};
     }
     static bool WasAsked(const std::string& text) {
@@ -175,20 +178,23 @@ TEST_F(Webpane, APageThatDidNotComeIsAskedForWhenItIsShownAgain) {
 TEST_F(Webpane, APageThatIsRefreshedBeforeItsNoticeHasComeStaysWithWhatIsTypedInIt) {
     CDlgCEF dialog(&frame, nullptr);
     Show(dialog, ResolveAddress("first"));
-    s_isDown = true;
-    dialog.NavigateTo(ResolveAddress("typed"));
-    ASSERT_TRUE(WasAsked("/typed"));
-    s_isDown = false;
     web::Page* page = dialog.GetBrowser();
-    ASSERT_TRUE(hand::WaitUntil([&] { return !page->IsMissing() || (page->Refresh(), false); }));
-    ASSERT_TRUE(Becomes(page, "document.title + heard", "typedtrue"));
-    Run(page, "document.body.innerHTML = '<input id=field>', field.focus()");
-    dialog.SetFocus();
-    ASSERT_TRUE(hand::WaitUntil([&] { return hand::Type("a"), Run(page, "field.value") != ""; }));
-    dialog.ShowWindow(SW_HIDE);
-    dialog.ShowWindow(SW_SHOW);
-    EXPECT_TRUE(Becomes(page, "heard", "true,false,true"));
-    EXPECT_FALSE(Run(page, "field.value").IsEmpty());
+    const std::pair<CString, CString> cases[] = {{"typed", "true,"}, {"pictured", ""}};  // the picture never comes
+    for (const auto& [name, heard] : cases) {
+        s_isDown = true;
+        dialog.NavigateTo(ResolveAddress(name));
+        ASSERT_TRUE(WasAsked("/" + name.Str()));
+        s_isDown = false;
+        ASSERT_TRUE(hand::WaitUntil([&] { return !page->IsMissing() || (page->Refresh(), false); }));
+        ASSERT_TRUE(Becomes(page, "document.title + heard.map(one => one + ',')", name + heard));
+        Run(page, "document.body.innerHTML += '<input id=field>', field.focus()");
+        dialog.SetFocus();
+        ASSERT_TRUE(hand::WaitUntil([&] { return hand::Type("a"), Run(page, "field.value") != ""; }));
+        dialog.ShowWindow(SW_HIDE);
+        dialog.ShowWindow(SW_SHOW);
+        EXPECT_TRUE(Becomes(page, "heard", heard + "false,true")) << name;
+        EXPECT_FALSE(Run(page, "field.value").IsEmpty()) << name;
+    }
 }
 
 // The computer slept while it was loading, and nothing will ever answer. The line to the quotes tells of that, though
