@@ -469,7 +469,6 @@ void CDlgMenuBar::OnLButtonDown(UINT flags, CPoint point) {
         Redraw(m_buttons[button].rect);
     } else if (IMainWnd* mainWnd = MainWnd()) {
         ClientToScreen(&point);
-        CDlgMenuFrame::HideAutoToolBar();
         ReleaseCapture();
         ::SendMessage(mainWnd->GetMainHwnd(), WM_NCLBUTTONDOWN, HTCAPTION, MAKELPARAM(point.x, point.y));
     }

@@ -20,7 +20,7 @@ public:
     CDlgMenuBar* GetMenuBar() { return m_menuBar.GetSafeHwnd() ? &m_menuBar : nullptr; }
     static CDlgMenuFrame* GetLive();        // null when there is none
     static void PostAutoToolBar(int mode);  // SW_SHOW: the pointer came; SW_HIDE: it left
-    static void HideAutoToolBar();          // wherever the pointer is: the window is about to go or to move
+    static void HideAutoToolBar();          // wherever the pointer is: the window goes or moves
 
     bool HasToolBar() const { return m_toolBar.GetSafeHwnd() != nullptr; }
     bool IsToolBarShown() const { return m_isShown; }

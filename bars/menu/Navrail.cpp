@@ -42,7 +42,8 @@ public:
         if (CDlgToolBarEx* left = CLeftMenuBar::Get().GetWindow())
             left->MarkButton(name);
     }
-    void RefreshButtons() override {}  // nothing to wait for: only this thread changes buttons
+    // The main window calls it when it moves. There is nothing to wait for: only this thread changes buttons.
+    void RefreshButtons() override { CDlgMenuFrame::HideAutoToolBar(); }
     int IsAutoHide() override { return Frame() && Frame()->IsAutoHide(); }
 
     int SetItemState(const char* action, int state, const char* extra) override {

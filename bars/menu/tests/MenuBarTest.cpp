@@ -353,7 +353,11 @@ TEST_F(MenuBar, AToolBarThatHidesByItselfGoesWithTheWindow) {
     hand::MoveTo(bar, c_empty);
     EXPECT_TRUE(hand::WaitUntil([&] { return shown() != frame.m_hWnd; }));
     const HWND toolBar = shown();
+    hand::Click(bar, c_empty + CPoint(30, 0));
+    EXPECT_TRUE(IsWindowVisible(toolBar)) << "nothing has moved";
     hand::Drag(bar, c_empty, c_empty + CPoint(40, 25));
+    static_cast<IToolBar*>(GetServiceObject("ToolBar", nullptr))->RefreshButtons();  // as the main window does then
+    EXPECT_FALSE(IsWindowVisible(toolBar));
     hand::MoveTo(bar, c_empty + CPoint(1, 0));
     EXPECT_TRUE(hand::WaitUntil([&] { return shown() == toolBar; })) << "it stayed behind";
     hand::Click(bar, WindowButton(2));
