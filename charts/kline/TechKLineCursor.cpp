@@ -61,7 +61,8 @@ BOOL CTechKLineMgr::SetCursorBar(const PanePtr& pane, int position, int y) {
     return m_ptCursor != before;
 }
 
-// Bars that came or another zoom moved the bar under the cross cursor.
+// Bars that came or another zoom moved the bar under the cross cursor. Without the cross the pointer
+// stays where it is, and another bar comes under it.
 void CTechKLineMgr::FollowCursorBar() {
     const PanePtr main = GetMainPane();
     if (m_ptCursor.x < 0 || !main)
@@ -71,10 +72,14 @@ void CTechKLineMgr::FollowCursorBar() {
             m_ptCursor.y = main->GetCloseY(0, m_nCursorIndex);
         return;
     }
-    const int position = m_view.cursor - m_view.first;
+    int position = m_view.cursor - m_view.first;
+    if (!m_bCursorShown)
+        position = main->HitTestBar({m_ptCursor.x, main->GetPaneRect().top}, position);
     if (position < 0 || position >= m_view.Size())
         return ResetCursor();
-    m_ptCursor.x = main->GetBarX(position, -1);
+    m_view.cursor = m_view.first + position;
+    if (m_bCursorShown)
+        m_ptCursor.x = main->GetBarX(position, -1);
     if (m_cursorPane.expired())
         m_ptCursor.y = main->GetCloseY(position);
     if (m_pBottom)

@@ -131,7 +131,7 @@ int CTechKLineMgr::DrawOverlay(CDC* dc) {
     FollowCursorBar();
     NotifyMouseTime(m_ptLastMouse);  // bars, scale and cursor may all be new
     DrawCrossCursor(dc);
-    if (m_pBottom)
+    if (m_pBottom && m_ptCursor.x >= 0)
         m_pBottom->DrawOverlay(dc);
     if (m_pToolBar)
         m_pToolBar->DrawTop(dc);

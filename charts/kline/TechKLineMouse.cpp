@@ -40,6 +40,10 @@ int CTechKLineMgr::MouseDown(UINT flags, CPoint point, qxRefMouseMsg* extra) {
             InvalidateRect(m_pTab->GetRect());
         return 0;
     }
+    if (!m_bCursorShown && m_ptCursor.x >= 0) {  // its tips would stay behind in a drag; a click places it again
+        SetCursor({-1, -1});
+        InvalidateRect({});
+    }
     if (PressDividingLine(point))
         return 1;
     if (m_pBottom && m_pBottom->IsVisible() && m_pBottom->GetRect().PtInRect(point)) {
@@ -132,10 +136,14 @@ int CTechKLineMgr::MouseMove(UINT flags, CPoint point, qxRefMouseMsg* extra) {
     const bool isHere = m_rect.PtInRect(point);
     const bool isOnPlot = std::ranges::any_of(
         Panes().GetShown(), [point](const PanePtr& pane) { return pane->GetPlotColumnRect().PtInRect(point); });
-    if (!m_bCursorShown && m_ptCursor.x >= 0 && !isOnPlot) {
+    const auto endAxisTips = [this] {
+        if (m_bCursorShown || m_ptCursor.x < 0)
+            return;
         ResetCursor();
         InvalidateRect({});
-    }
+    };
+    if (!isOnPlot)
+        endAxisTips();
     if (m_pToolBar && m_pToolBar->MouseMove(flags, point)) {
         for (const PanePtr& pane : Panes().GetShown())
             pane->MouseMove(flags, elsewhere, extra);
@@ -145,8 +153,10 @@ int CTechKLineMgr::MouseMove(UINT flags, CPoint point, qxRefMouseMsg* extra) {
         return 1;
     if (m_bShiftMode && ShowsBars() && Panes().OwnPaneAt(point))
         ShowChartCursor(CURSOR_MOVE);
-    if (!Panes().IsMaximised() && Panes().GetLayout().UpdateCursor(point))
+    if (!Panes().IsMaximised() && Panes().GetLayout().UpdateCursor(point)) {
+        endAxisTips();
         return 1;
+    }
     if (ShowsBars() && m_drawTools.UpdateCursor(point))
         return 1;
     if (m_pBottom && m_pBottom->IsVisible())

@@ -69,8 +69,20 @@ TEST_F(Hands, PriceAndDateAtThePointerNeedNoCross) {
     };
     diagram->MoveCursorToPoint(price.x, price.y, -1);  // as the pointer does
     EXPECT_EQ(tips(), std::pair(true, true));
+    common::KlineBar next = WanderingBars(301).back();
+    for (int i = 0; i < 40; ++i, next.time += 1000000000)
+        quotes->Push(quotes->lastId, next);
+    Settle();
+    EXPECT_EQ(tips(), std::pair(true, true)) << "new bars took the date away from the resting pointer";
     hand::MoveTo(host, {plot.left / 2, price.y});
     EXPECT_EQ(tips(), std::pair(false, false));
+
+    diagram->MoveCursorToPoint(price.x, price.y, -1);
+    hand::MoveTo(host, {price.x, diagram->GetMainPane()->GetRect().bottom});
+    EXPECT_EQ(tips(), std::pair(false, false)) << "on a dividing line";
+    diagram->MoveCursorToPoint(price.x, price.y, -1);
+    hand::Drag(host, LineOf("KDJ"), price);
+    EXPECT_EQ(tips(), std::pair(false, false)) << "a drag left them behind";
 }
 
 TEST_F(Hands, ATypedPeriodLeadsFromMinutesToItsBars) {
