@@ -45,15 +45,9 @@ RECT CSkinWndSB::Borders() const {
     return {max(widths.left, 0), max(widths.top, 0), max(widths.right, 0), max(widths.bottom, 0)};
 }
 
-// As wide as the borders where the look does not say.
-RECT CSkinWndSB::BorderOffset() const {
-    const char* name = m_element.Has("background.borderOffset") ? "background.borderOffset" : "background.borderWidth";
-    return m_element.Rect(name, 0);
-}
-
 // Of the picture: what is never repeated.
 RECT CSkinWndSB::Corners() const {
-    return Widest(BorderOffset(), Borders());
+    return Widest(m_element.Rect("background.borderOffset", 0), Borders());
 }
 
 int CSkinWndSB::CaptionHeight() const {
@@ -206,7 +200,7 @@ void CSkinWndSB::ApplyWindowRegion() {
         return;
     m_isShaped = isShaped;
     const bool cornersOnly = style != "framebitmaprgn";
-    const RECT cut = cornersOnly ? BorderOffset() : Borders();
+    const RECT cut = cornersOnly ? m_element.Rect("background.borderOffset", 0) : Borders();
     Trampoline_SetWindowRgn(
         m_window, isShaped ? ShapeOf(FramePicture(), WholeRect(m_window), Corners(), cut, cornersOnly) : nullptr, TRUE);
     m_shadow.Reshape();

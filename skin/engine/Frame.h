@@ -46,7 +46,6 @@ private:
     static constexpr RECT c_iconPlace{5, 8, 21, 24};
 
     // Frame.cpp
-    RECT BorderOffset() const;
     RECT Corners() const;
     int CaptionHeight() const;
     RECT TitleRect() const;

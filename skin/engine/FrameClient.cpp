@@ -24,7 +24,8 @@ bool CSkinWndSB::HasClientPicture() const {
 
 void CSkinWndSB::PaintClientBackground(HDC dc) {
     // What the picture has as borders and caption is no ground, not even in a window that has none.
-    const RECT client = Client(), borders = m_element.Rect("background.borderWidth", 0), cut = BorderOffset();
+    const RECT client = Client(), borders = m_element.Rect("background.borderWidth", 0),
+               cut = m_element.Rect("background.borderOffset", 0);
     const int caption = m_element.Number("background.captionHeight");
     const Picture picture = FramePicture();
     const RECT inside{borders.left, borders.top + caption, picture.Width() - borders.right,

@@ -392,8 +392,6 @@ TEST_F(Skinned, APictureOfAFrameLiesWhereItsPartsBelong) {
          {{{16, 0}, c_face}, {{17, 0}, c_red}}},
         {R"x(borderWidth="(8,0,0,0)" drawStyle="draw9grid")x", 0, {{{0, 0}, c_blue}, {{50, 50}, c_blue}}},
         {R"x(captionHeight="1" drawStyle="stretchBlt")x", 0, {{{0, 0}, c_red}}},
-        {R"x(borderWidth="(8,0,0,0)" drawStyle="stretchBlt")x", 0, {{{0, 4}, c_blue}}},
-        {R"x(borderWidth="(1,1,1,1)" frameStyle="framebitmapround")x", WS_BORDER, {{{0, 0}, c_cut}}},
         {R"x(borderWidth="(10,1,14,1)")x", WS_BORDER, {{{9, 0}, c_blue}, {{50, 0}, c_red}}},
     };
     for (const Case& one : cases) {
