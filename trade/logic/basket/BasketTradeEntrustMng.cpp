@@ -40,7 +40,7 @@ int64_t RestOf(const CTradeLine& line) {
 // What was only cut to whole hands is not typed: the next odd fill can complete it.
 bool HasTypedAmount(const CTradeLine& line) {
     const int64_t lacking = RestOf(line) - line.GetWaitEntrustAmount();
-    return lacking < 0 || RoundBuyAmount(lacking, HandOf(line.GetStockCode(), line.GetExchangeType())) > 0;
+    return lacking < 0 || lacking > RestOf(line) % HandOf(line.GetStockCode(), line.GetExchangeType());
 }
 
 // A list can be older than the last push. Also an order that has ended may still learn of a deal before.

@@ -256,10 +256,12 @@ TEST_F(Basket, ATypedAmountIsAllThatALineNeedsAndOneThatIsLeftOutCountsWhenItIsS
     EXPECT_EQ(Waiting(), 200);
 
     type(0, 0);
-    type(1, 500);
-    Place(c_sell, 100);
-    ASSERT_EQ(AwaitAgreement(), "");
-    EXPECT_EQ(Waiting(), 500);
+    for (const int amount : {1950, 500}) {
+        type(1, amount);
+        Place(c_sell, 100);
+        ASSERT_EQ(AwaitAgreement(), "");
+        EXPECT_EQ(Waiting(), amount);
+    }
     ASSERT_EQ(Send(), 1);
     EXPECT_EQ(progress(), "1 of 2");
     Restart();
