@@ -154,6 +154,7 @@ TEST(MarketViews, ABreakIsShownAndTheDayIsAskedForAgain) {
 
 TEST(MarketViews, StrengthFollowsItsLastDayAndRefusesAnEmptyRange) {
     const auto service = std::make_shared<Service>();
+    SetClock(At(20240204, 1000));  // a month after the first day
     CDrawMarketAnalysis view(service);
     view.Create(nullptr);
     view.GetRequestData(nullptr, nullptr, TRUE);
