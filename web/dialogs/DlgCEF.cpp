@@ -81,6 +81,8 @@ BOOL CDlgCEF::OpenLiveWindow(std::string caption, std::string address) {
     GoHome();
     if (!m_livePopup)
         m_livePopup = std::make_unique<CDlgCefPop>(frame, true);
+    if (m_livePopup->GetUrl().empty())  // its page is closing it
+        m_livePopup->DestroyWindow();
     m_livePopup->SetUrl(address);
     m_livePopup->SetCaption(caption);
     m_livePopup->SetModuleName(m_moduleName);
@@ -91,7 +93,7 @@ BOOL CDlgCEF::OpenLiveWindow(std::string caption, std::string address) {
 
 void CDlgCEF::ClosePage() {
     if (m_livePopup)
-        m_livePopup->ClosePage();
+        m_livePopup->SetBrowserClosed();
 }
 
 void CDlgCEF::OpenQuestionnaire() {

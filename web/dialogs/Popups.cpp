@@ -43,6 +43,19 @@ BOOL CPagePopup::PreTranslateMessage(MSG* message) {
     return message->message == WM_CHAR || isEnter || CCefDlgBase::PreTranslateMessage(message);
 }
 
+// A window without an address is closed by its page: no notice, nothing for the log.
+void CPagePopup::ClosePage() {
+    m_url.clear();
+    if (GetBrowser())
+        GetBrowser()->CloseWhenDone();
+}
+
+void CPagePopup::SetBrowserClosed() {
+    m_url.clear();
+    if (m_hWnd)
+        PostMessage(WM_CLOSE);
+}
+
 void CPagePopup::OnGetMinMaxInfo(MINMAXINFO* info) {
     CCefDlgBase::OnGetMinMaxInfo(info);
     info->ptMinTrackSize = {c_leastWidth, c_leastHeight};
@@ -58,7 +71,6 @@ void CDlgCefDpPop::SetQuestionnaire(const std::string& address, bool closable) {
     SetSize({660, 468});
     SetNoSystemMenu(closable ? 0 : 1);
     m_noticeOnClose = true;
-    m_closedByPage = false;
 }
 
 std::unique_ptr<CCefDlgBase> CDlgCefDpPop::MakePopup() {
@@ -70,14 +82,9 @@ void CDlgCefDpPop::Place() {
     CenterWindow();
 }
 
-void CDlgCefDpPop::ClosePage() {
-    m_closedByPage = true;
-    PostMessage(WM_CLOSE);
-}
-
 void CDlgCefDpPop::OnCancel() {
     const HWND self = m_hWnd;
-    if (m_noticeOnClose && !m_closedByPage)
+    if (m_noticeOnClose && !m_url.empty())
         MessageBox(text::InUsersCharacters("后续可前往个人中心编辑资料，请更新到最新版本填写哦"), "提示", MB_OK);
     if (!::IsWindow(self))
         return;
@@ -103,12 +110,6 @@ void CDlgCefPop::Place() {
     }
     MoveWindow(0, 0, GetSystemMetrics(SM_CXSCREEN) * 5 / 8, GetSystemMetrics(SM_CYSCREEN) * 13 / 18);
     CenterWindow();
-}
-
-void CDlgCefPop::ClosePage() {
-    m_url.clear();
-    if (m_hWnd)
-        PostMessage(WM_CLOSE);
 }
 
 void CDlgCefPop::MaxOrMinWindow(int kind) {

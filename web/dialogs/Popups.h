@@ -6,7 +6,8 @@
 class CPagePopup : public CCefDlgBase {
 public:
     BOOL PreTranslateMessage(MSG* message) override;
-    void SetBrowserClosed() override { ClosePage(); }
+    void ClosePage() override;  // by the page itself: when the user has read what it tells
+    void SetBrowserClosed() override;
 
 protected:
     CPagePopup(UINT id, CWnd* parent);
@@ -22,7 +23,6 @@ class CDlgCefDpPop : public CPagePopup {
 public:
     explicit CDlgCefDpPop(CWnd* parent = nullptr);
     void SetQuestionnaire(const std::string& address, bool closable);
-    void ClosePage() override;
 
 private:
     std::unique_ptr<CCefDlgBase> MakePopup() override;
@@ -30,14 +30,12 @@ private:
     void OnCancel() override;
 
     bool m_noticeOnClose = false;
-    bool m_closedByPage = false;
 };
 
 // Sized by the user: any page, and without blocking the live video in the main window's corner.
 class CDlgCefPop : public CPagePopup {
 public:
     explicit CDlgCefPop(CWnd* parent = nullptr, bool modeless = false);
-    void ClosePage() override;
     void MaxOrMinWindow(int kind) override;
     void ReturnToQuote(const std::string& option) override { OpenQuoteBrowserPage(option); }
 

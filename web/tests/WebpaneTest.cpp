@@ -285,6 +285,26 @@ TEST_F(Webpane, TheLiveWindowAsksBeforeItClosesAlsoWhenItsPageHangs) {
     }
 }
 
+TEST_F(Webpane, AWindowThatItsPageClosesStaysUntilTheUserHasReadWhatThatTells) {
+    CDlgCEF dialog(&frame, nullptr);
+    dialog.Create();
+    HWND live = nullptr;
+    for (const auto& [name, tells] : {std::pair("unread", true), std::pair("silent", false), std::pair("last", true)}) {
+        ASSERT_TRUE(dialog.OpenLiveWindow(name, ResolveAddress(name).Str()));
+        ASSERT_TRUE(live = FindWindow(nullptr, name)) << "the one before is about to close";
+        web::Page* page = static_cast<CDlgCefPop*>(CWnd::FromHandle(live))->GetBrowser();
+        ASSERT_TRUE(Becomes(page, "document.title", name));
+        program.TakeNotes();
+        page->RunScript(tells ? "alert('!'), CloseCefDlg_msg(), goToSelfStock_msg()" : "CloseCefDlg_msg()");
+        EXPECT_TRUE(hand::WaitUntil([&] { return tells ? program.TakeNotes() != "" : !IsWindow(live); }));
+        hand::Settle();
+        EXPECT_EQ(!!IsWindow(live), tells);
+    }
+    dialog.ClosePage();
+    hand::Settle();
+    EXPECT_FALSE(IsWindow(live)) << "the program does not wait";
+}
+
 TEST_F(Webpane, CompanyInformationFollowsTheSecurity) {
     const std::pair<common::CodeID, const char*> codes[] = {
         {{common::TYPE_INDEX, common::MARKET_SH, "000001"}, "1A0001"},

@@ -37,6 +37,7 @@ public:
         m_closing.stop();
         m_page->ListenAgain();
     }
+    void CloseWhenDone();
     void ShowAlert(const CString& text);
     void SetHost(Hosting::Tell tell, std::function<void(POINT screen)> menuWanted);
     void SetRules(const web::PageRules& rules);
@@ -50,7 +51,6 @@ private:
     void AddScripts();
     void Connect();
     void OpenWindow(QWebEngineNewWindowRequest& request);
-    void CloseWhenDone();
     void TellHistory();
     void NoteStart(const QUrl& address);
     void TellAsked(const QUrl& address, Standing standing);

@@ -166,6 +166,9 @@ void PageWindow::Forward() {
 void PageWindow::RequestClose() {
     OnDisplay([](PageWidget& page) { page.Do(QWebEnginePage::RequestClose); });
 }
+void PageWindow::CloseWhenDone() {
+    OnDisplay([](PageWidget& page) { page.CloseWhenDone(); });
+}
 
 // --- What does not come ----------------------------------------------------------------------------------------------
 

@@ -22,6 +22,7 @@ public:
     void Back() override;
     void Forward() override;
     void RequestClose() override;
+    void CloseWhenDone() override;
     CString Address() const override { return m_address; }
     CString AskedAddress() const override { return m_askedAddress; }
     bool IsMissing() const override { return m_isMissing; }
