@@ -38,7 +38,7 @@ private:
     CString m_asked;  // the address that the program chose
     enum { here, coming, failed, crashed } m_standing = here;
     bool m_isVisible = false;
-    uint64_t m_startedAt = 0, m_lineCameAt = 0;
+    uint64_t m_startedAt = 0, m_lineCameAt = 0, m_questionedAt = 0;
     bool m_hasSeenBreak = false;                 // of the line since the page was asked for
     CTicker m_watch{[this] { LookForLine(); }};  // until the page is there
 };

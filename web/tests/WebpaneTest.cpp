@@ -79,7 +79,7 @@ protected:
         return {
             "<title>" + request.path.substr(request.path.rfind('/') + 1) +
                 "</title><script>heard = []; function onMsg(text) { heard.push(JSON.parse(text).visible); }</script>" +
-                (request.path.ends_with("/pictured") ? "<img src=never>" : ""),
+                (request.path.ends_with("/pictured") ? "text<img src=never>" : ""),
             "200 OK\r\nContent-Type: text/html"};
     }
     static bool WasAsked(const std::string& text) {
@@ -208,6 +208,24 @@ TEST_F(Webpane, APageCaughtWhileLoadingComesOnceTheLineIsBack) {
     s_isAsleep = false;
     s_line.line.cameAt = SteadyClock::Now() + 1000;
     EXPECT_TRUE(Becomes(dialog.GetBrowser(), "document.title", "caught"));
+}
+
+TEST_F(Webpane, APageThatStillLoadsWhenTheLineComesBackIsLoadedAnewUnlessTheUserHasTypedInIt) {
+    CDlgCEF dialog(&frame, nullptr);
+    Show(dialog, ResolveAddress("first"));
+    web::Page* page = dialog.GetBrowser();
+    for (const bool isTyped : {false, true}) {
+        dialog.NavigateTo(ResolveAddress("pictured"));  // the picture never comes
+        ASSERT_TRUE(hand::WaitUntil([&] { return !page->IsMissing(); }));
+        Run(page, "document.body.innerHTML += '<input id=field>', field.focus()");
+        dialog.SetFocus();
+        ASSERT_TRUE(!isTyped || hand::WaitUntil([&] { return hand::Type("a"), Run(page, "field.value") != ""; }));
+        s_line.line.cameAt = SteadyClock::Now() + 1000;
+        hand::StepTimers(1000);
+        Run(page, "0");  // it has answered what came before, too
+        EXPECT_EQ(page->IsMissing(), !isTyped);
+    }
+    hand::ReleaseTimers();
 }
 
 TEST_F(Webpane, WhereALinkLedToAPageThatHangsTheFirstOneComesAgain) {
