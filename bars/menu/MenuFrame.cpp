@@ -21,6 +21,7 @@ const DialogResource c_popupResource(ThisModule(), c_popupId, c_popup);
 
 constexpr UINT WM_AUTO_TOOL_BAR = 2030;
 constexpr int c_toolBarHeight = 57;
+constexpr UINT_PTR c_lookAgain = 1;
 
 CDlgMenuFrame* g_live = nullptr;
 
@@ -152,7 +153,8 @@ void CDlgMenuFrame::HideAutoToolBar() {
         g_live->m_popup.ShowWindow(SW_HIDE);
 }
 
-// From the menu bar onto the tool bar is no leaving.
+// From the menu bar onto the tool bar is no leaving, nor is into an open menu. After a menu, or when the window has
+// come back under the pointer, nobody tells that it leaves: so this looks again until the tool bar has gone.
 LRESULT CDlgMenuFrame::OnAutoToolBar(WPARAM, LPARAM mode) {
     CRect both, shown;
     GetWindowRect(&both);
@@ -164,7 +166,12 @@ LRESULT CDlgMenuFrame::OnAutoToolBar(WPARAM, LPARAM mode) {
     if (m_isAutoHide && mode == SW_SHOW && (!m_popup.IsWindowVisible() || shown != wanted))
         m_popup.SetWindowPos(&wndTop, wanted.left, wanted.top, wanted.Width(), wanted.Height(),
                              SWP_NOACTIVATE | SWP_SHOWWINDOW);
-    else if (mode == SW_HIDE && !both.PtInRect(pointer))
+    else if (mode == SW_HIDE && !both.PtInRect(pointer) && !GetCapture())
         m_popup.ShowWindow(SW_HIDE);
+    if (m_popup.IsWindowVisible())
+        SetTimer(c_lookAgain, 200, [](HWND frame, UINT, UINT_PTR id, DWORD) {
+            ::KillTimer(frame, id);
+            PostAutoToolBar(SW_HIDE);
+        });
     return 0;
 }

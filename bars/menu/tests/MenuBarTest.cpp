@@ -343,7 +343,7 @@ TEST_F(MenuBar, AButtonHidesAndShowsTheToolBar) {
     }
 }
 
-TEST_F(MenuBar, AToolBarThatHidesByItselfGoesWithTheWindow) {
+TEST_F(MenuBar, AToolBarThatHidesByItselfGoesWithTheWindowAndWithThePointer) {
     const auto shown = [this] {
         CPoint below(c_width - 10, CDlgMenuBar::c_height + 20);
         frame.ClientToScreen(&below);
@@ -373,6 +373,18 @@ TEST_F(MenuBar, AToolBarThatHidesByItselfGoesWithTheWindow) {
     frame.ShowWindow(SW_RESTORE);
     hand::Settle();
     EXPECT_FALSE(IsWindowVisible(toolBar)) << "the pointer is elsewhere";
+
+    hand::MoveTo(bar, c_empty);
+    EXPECT_TRUE(hand::WaitUntil([&] { return IsWindowVisible(toolBar); }));
+    ByKeys('Q', [&] {
+        EXPECT_TRUE(Opens(QUOTES));
+        SetCursorPos(0, 0);  // nobody tells of it
+        hand::StepTimers(1000);
+        EXPECT_TRUE(IsWindowVisible(toolBar)) << "under its menu";
+    });
+    hand::StepTimers(1000);
+    EXPECT_FALSE(IsWindowVisible(toolBar));
+    hand::ReleaseTimers();
     CDlgMenuFrame::GetLive()->ToggleAutoHide();
 }
 
