@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstdlib>
 #include <cstring>
+#include <map>
 
 #include "platform/text/Convert.h"
 #include "platform/text/Gbk.h"
@@ -81,6 +82,8 @@ public:
             for (size_t bar = 0; bar < m_series.bars.size(); ++bar)
                 AddSignals(bar);
         }
+        // The last line is drawn on top: a bar's later signs, or its long sticks would cover the short ones.
+        std::ranges::stable_sort(m_lines, {}, [this](const auto& line) { return m_latestPlaces[line.get()]; });
         if (m_traits & SPECIAL_TREND_PAIR) {
             std::stable_partition(m_lines.begin(), m_lines.end(),
                                   [](const auto& line) { return line->name != "短" && line->name != "长"; });
@@ -96,15 +99,8 @@ private:
         return found == m_names.end() ? nullptr : m_lines[found - m_names.begin()].get();
     }
 
-    // The last line is drawn on top. One that a bar has as its second or a later sign moves there, or a longer sign of
-    // the bar in a new colour would cover it.
     CTechLineData& FindOrMake(const std::string& name, DWORD flags, int placeAtBar = 0) {
         CTechLineData* line = Find(name);
-        if (line && placeAtBar > 0) {
-            const auto place = std::ranges::find(m_names, name) - m_names.begin();
-            std::rotate(m_names.begin() + place, m_names.begin() + place + 1, m_names.end());
-            std::rotate(m_lines.begin() + place, m_lines.begin() + place + 1, m_lines.end());
-        }
         if (!line) {
             line = m_lines.emplace_back(std::make_unique<CTechLineData>()).get();
             m_names.push_back(name);
@@ -112,6 +108,7 @@ private:
             line->flags = flags;
             line->AllocValues(static_cast<int>(m_series.bars.size()));
         }
+        m_latestPlaces[line] = std::max(m_latestPlaces[line], placeAtBar);
         return *line;
     }
 
@@ -218,6 +215,7 @@ private:
     const std::vector<COLORREF>& m_colors;
     ptrdiff_t m_newest;  // the last bar that has values: a push may bring none; -1: there is none
     TechLines m_lines;
+    std::map<const CTechLineData*, int> m_latestPlaces;
     std::vector<std::string> m_names;  // whole; the lines' own are cut
 };
 

@@ -68,8 +68,12 @@ TEST_F(Drawings, ColoursOfBarsAreNoLine) {
 
 TEST_F(Drawings, OfAServersSignsAtOneBarTheShortStickAndTheLastColourAreSeen) {
     constexpr COLORREF c_short = RGB(1, 200, 3), c_band = RGB(60, 61, 62), c_hidden = RGB(9, 9, 99);
+    constexpr COLORREF c_third = RGB(200, 3, 200);
     IndicatorSeries series;
     series.bars.resize(60);
+    const SignalStickItem first{0, 10, "255,0,0", false, 6}, second{0, 7, "0,0,255", false, 6};
+    series.bars[5].signals.sticks = {first, second, {0, 4, "200,3,200", false, 6}};
+    series.bars[10].signals.sticks = {first, second};
     series.bars[20].signals.sticks = {{0, 10, "255,0,0", false, 6}, {0, 4, "1,200,3", false, 6}};
     series.bars[40].signals.sticks = {{0, 10, "0,0,255", false, 6}, {0, 4, "1,200,3", false, 6}};
     series.bars[50].signals.backgrounds = {{"9,9,99"}, {"60,61,62"}};
@@ -77,6 +81,7 @@ TEST_F(Drawings, OfAServersSignsAtOneBarTheShortStickAndTheLastColourAreSeen) {
     m_host.SetLines("我的", ParseSpecialIndexStyle("量能阶梯", series, {}));
     EXPECT_GT(CountOf(c_short, 1, {80, 20, 390, 300}), 0);
     EXPECT_EQ(CountOf(c_short, 1, {80, 20, 390, 300}), CountOf(c_short, 1, {390, 20, 700, 300}));
+    EXPECT_GT(CountOf(c_third, 1), 0);
     EXPECT_GT(CountOf(c_band, 1), 0);
     EXPECT_GT(CountOf(c_mine, 0), 0);
     EXPECT_EQ(CountOf(c_hidden, 0) + CountOf(c_hidden, 1), 0);
