@@ -115,6 +115,7 @@ public:
     const common::CodeProperty* GetCodeProperty() override { return CDrawBase::GetCodeProperty(); }
     IRegionNode* GetRegionNode() override { return CDrawBase::GetRegionNode(); }
     HWND GetHWnd() override;
+    CRect GetTrendPaneRect() override { return GetMainPane() ? GetMainPane()->GetHoverRect() : CRect(); }
     short GetChartType() override { return m_nTechType; }
     int GetPreClose() override;
     short GetPeriodType() override { return ShowsBars() ? m_nPeriod : short(PERIOD_MINUTE1); }

@@ -1,7 +1,9 @@
 #include "charts/panes/Graphics.h"
 
 #include "charts/data/ManagerBase.h"
+#include "charts/drawing/MarkColor.h"
 #include "charts/drawing/Marks.h"
+#include "diagram/foundation/SkinPicture.h"
 
 CGraphics::CGraphics(IScaleOwner* owner) : m_pOwner(owner) {}
 
@@ -105,7 +107,9 @@ void CGraphics::DrawBackground() {
         fill(m_rcPane, m_pDC->FillColor(ChartColor(CHART_PANE_BACKGROUND).color));
     if (!m_pOwner || m_pDC->IsPrinting())
         return;
-    const COLORREF dayColor = ChartColor(CHART_MULTI_DAY_BACKGROUND).color;
+    // As shipped it is dark, and would hide the dark lines of a light chart.
+    const ColorProperty& day = ChartColor(CHART_MULTI_DAY_BACKGROUND);
+    const COLORREF dayColor = GroundColor(day.id, MarkColor(day.color, RGB(238, 240, 243)));
     const auto tall = [this](CRect rect, int left, int right) {
         return rect.IsRectEmpty() ? rect
                                   : CRect(rect.left - left, m_rcPlot.top, rect.right + right, m_rcPlot.bottom + 1);

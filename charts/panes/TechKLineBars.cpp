@@ -11,7 +11,7 @@ bool CTechKLineImp::LayoutPoints(const CRect& rect) {
     m_scale.SetRect(rect);
     m_slots.clear();
     m_auxSlots.clear();
-    m_rcAux = {};
+    m_rcAux = m_rcHover = {};
     const CRect& plot = m_scale.GetPlot();
     if (plot.IsRectEmpty()) {
         m_rcPane = {};
@@ -21,6 +21,7 @@ bool CTechKLineImp::LayoutPoints(const CRect& rect) {
     const CTrendAxis axis(plot.left, plot.Width(), days, m_nBarCapacity / days, m_pManager->GetCallAuctionPoints());
     m_slots = axis.MakeSlots();
     m_auxSlots = axis.MakeAuctionSlots();
+    m_rcHover = {static_cast<int>(axis.XOf(0)), plot.top, static_cast<int>(axis.LastDayLeft()), plot.bottom};
     m_fBarWidth = axis.GetPointWidth();
     m_fBodyWidth = m_fBarWidth * 0.75f < 1 ? 0 : m_fBarWidth * 0.75f;
     if (!m_auxSlots.empty())

@@ -27,9 +27,11 @@ void CTechKLineImp::DrawEmpty(CDC* dc) {
     }
     if (m_bOverlay)
         return;
+    m_scale.ModifyStyle(0, GS_DAY_BAND);  // it would reach over the line
     m_scale.BeginDraw(&paper);
     m_pManager->DrawTitle(&m_scale);
     m_scale.EndDraw();
+    m_scale.SetStyle(m_dwStyle);
 }
 
 bool CTechKLineImp::HasRoom() const {

@@ -117,7 +117,7 @@ public:
     void SetShiftPixels(int pixels) { m_nShiftPixels = pixels; }
     int GetShiftPixels() const { return m_nShiftPixels; }
     CRect GetAuxRect() const { return m_rcAux; }
-    virtual CRect GetHoverRect() { return {}; }
+    CRect GetHoverRect() const { return m_rcHover; }
 
     // Title.
     virtual int GetTitleItems(TitleItems& items, int cursor);
@@ -173,6 +173,7 @@ protected:
     std::vector<BarSlot> m_slots;
     CRect m_rcAux;  // of the call auction's points
     std::vector<BarSlot> m_auxSlots;
+    CRect m_rcHover;  // of the days before the newest one
     BOOL m_bTimeShare = FALSE;
     BOOL m_bOverlay = FALSE;
     BOOL m_bBottomPane = FALSE;

@@ -96,9 +96,17 @@ TEST_F(Page, EveryPeriodOfTheMenuIsAskedFor) {
 
 TEST_F(Page, OfMinutesTheKeysAddAndTakeDays) {
     ShowKind(CHART_FENSHI);
+    Canvas canvas(900, 600);
     for (const auto& [key, days] : {std::pair(VK_DOWN, 2), {VK_DOWN, 3}, {VK_UP, 2}, {VK_UP, 1}}) {
         diagram->OnKey(key, 1, 0);
         EXPECT_EQ(diagram->GetDayCount(), days);
+        diagram->Draw(canvas.DC());
+        for (const PanePtr& pane : diagram->GetPaneList()) {  // the earlier ones have a ground of their own
+            const CRect plot = pane->GetScale().GetPlot();
+            const CRect row(plot.left, plot.bottom - 2, plot.right, plot.bottom - 1);
+            const int earlier = plot.Width() * (days - 1) / days;
+            EXPECT_NEAR(canvas.CountOf(ChartColor(CHART_MULTI_DAY_BACKGROUND).color, row), earlier, 5) << days;
+        }
     }
 }
 

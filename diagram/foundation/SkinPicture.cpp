@@ -18,11 +18,9 @@ std::shared_ptr<CxImage> GetSkinPicture(const CString& name) {
 }
 
 bool IsColorAsShipped(int item) {
-    static constexpr std::pair<int, COLORREF> c_shipped[] = {{3, RGB(18, 18, 18)},
-                                                             {27, RGB(204, 204, 204)},
-                                                             {30, RGB(32, 34, 38)},
-                                                             {149, RGB(28, 30, 34)},
-                                                             {1010, RGB(28, 30, 34)}};
+    static constexpr std::pair<int, COLORREF> c_shipped[] = {{3, RGB(18, 18, 18)},   {27, RGB(204, 204, 204)},
+                                                             {30, RGB(32, 34, 38)},  {138, RGB(24, 26, 34)},
+                                                             {149, RGB(28, 30, 34)}, {1010, RGB(28, 30, 34)}};
     const auto known = std::ranges::find(c_shipped, item, &std::pair<int, COLORREF>::first);
     return known != std::end(c_shipped) && SettingsColor(item, known->second) == known->second;
 }

@@ -10,7 +10,7 @@
 // unreadable one is an empty picture, so callers can always draw and fall back to plain fills. User-interface thread.
 PLOTBASE_API std::shared_ptr<CxImage> GetSkinPicture(const CString& name);
 
-// The skin's grounds go with the colours that the items 3, 27, 30, 149 and 1010 are shipped with. Once the user has
+// The skin's grounds go with the colours that items 3, 27, 30, 138, 149 and 1010 are shipped with. Once the user has
 // given such an item another colour, texts chosen for it stand on it, and the skin's shade would hide them.
 PLOTBASE_API bool IsColorAsShipped(int item);
 PLOTBASE_API std::shared_ptr<CxImage> GetGroundPicture(const CString& name, int item);  // then an empty picture
