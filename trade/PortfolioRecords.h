@@ -94,8 +94,8 @@ class CTradeLine {
     RECORD_MEMBER(int64_t, WaitEntrustAmount);
     RECORD_MEMBER(int, UseHold);
     RECORD_MEMBER(int, SelectFlag);
-    RECORD_MEMBER(int64_t, TotalNeedEntrustAmount);
-    RECORD_MEMBER(bool, KeepsAmount);  // typed: holdings and quotes change it no more
+    RECORD_MEMBER(int64_t, TotalNeedEntrustAmount);  // as last reckoned: any other was typed
+    RECORD_MEMBER(bool, KeepsAmount);                // typed: holdings and quotes change it no more
     RECORD_MEMBER(int, EntrustBS);
     RECORD_MEMBER(double, EntrustPrice);  // 0: none yet
     RECORD_MEMBER(CString, RiseDownRate);

@@ -255,9 +255,9 @@ bool CBasketLocalStore::UpdateProgress(const IBasketProcessItem& trade) {
 bool CBasketLocalStore::UpdateProgress(const CTradeLine& line) {
     return Run(m_database,
                "UPDATE BasketProcessDetail SET NeedEntrustAmount=?,BusinessAmount=?,BusinessBalance=?,"
-               "WaitEntrustAmount=? WHERE ProcessID = ?;",
+               "WaitEntrustAmount=?,TotalNeedEntrustAmount=? WHERE ProcessID = ?;",
                line.GetNeedEntrustAmount(), line.GetBusinessAmount(), line.GetBusinessBalance(),
-               line.GetWaitEntrustAmount(), line.GetProcessID());
+               line.GetWaitEntrustAmount(), line.GetTotalNeedEntrustAmount(), line.GetProcessID());
 }
 
 bool CBasketLocalStore::UpdateProgress(const IBasketEntrustDetailItem& order) {

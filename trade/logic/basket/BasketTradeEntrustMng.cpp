@@ -37,10 +37,15 @@ int64_t RestOf(const CTradeLine& line) {
     return std::max<int64_t>(line.GetNeedEntrustAmount() - line.GetBusinessAmount() - line.GetHangAmount(), 0);
 }
 
-// What was only cut to whole hands is not typed: the next odd fill can complete it.
+// What is dealt, hangs and waits.
+int64_t TotalOf(const CTradeLine& line) {
+    return line.GetBusinessAmount() + line.GetHangAmount() + line.GetWaitEntrustAmount();
+}
+
+// Less than the need is typed, too, unless it was reckoned: the next odd fill can complete what was cut to whole hands.
 bool HasTypedAmount(const CTradeLine& line) {
-    const int64_t lacking = RestOf(line) - line.GetWaitEntrustAmount();
-    return lacking < 0 || lacking > RestOf(line) % HandOf(line.GetStockCode(), line.GetExchangeType());
+    const int64_t total = TotalOf(line), need = line.GetNeedEntrustAmount();
+    return total > need || (total < need && total != line.GetTotalNeedEntrustAmount());
 }
 
 // A list can be older than the last push. Also an order that has ended may still learn of a deal before.
@@ -97,9 +102,10 @@ bool CBasketTradeEntrustMng::StoreOrders(CBasketTradeEntrustData& trade, const L
             return false;
         for (CTradeLine* line : lines) {
             // What is typed is from then on all that the line needs. Beside an open order it may stand in its place.
-            if (formerId < 0 || HasTypedAmount(*line)) {
+            if (HasTypedAmount(*line)) {
                 line->SetNeedEntrustAmount(line->GetBusinessAmount() +
                                            std::max(line->GetHangAmount(), line->GetWaitEntrustAmount()));
+                line->SetTotalNeedEntrustAmount(0);  // what was reckoned before holds no more
             }
             orders.push_back(&trade.NoteOrder(*line, tradeUnit, BatchRowMark(mark, static_cast<int>(orders.size()))));
             trade.NoteChange(line->GetProcessID());
@@ -228,6 +234,7 @@ void CBasketTradeEntrustMng::ApplyDeal(CBasketTradeEntrustData& trade, const CTr
 
 void CBasketTradeEntrustMng::SetWaiting(CBasketTradeEntrustData& trade, CTradeLine& line, int64_t amount) {
     line.SetWaitEntrustAmount(amount);
+    line.SetTotalNeedEntrustAmount(TotalOf(line));
     if (amount < RestOf(line)) {
         CString notice;
         notice.Format(TradeText(c_restCutText), line.GetStockName());

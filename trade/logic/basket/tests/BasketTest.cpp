@@ -273,6 +273,27 @@ TEST_F(Basket, ATypedAmountIsAllThatALineNeedsAndOneThatIsLeftOutCountsWhenItIsS
     EXPECT_TRUE(PumpUntil([&] { return progress() == "2 of 2, ended"; })) << progress();
 }
 
+// Of 1050. The first send is refused, for another sale by hand still binds a part.
+TEST_F(Basket, ATypedSaleKeepsTheOddSharesThatItLeaves) {
+    Prepare({{"600000", 1000, 1, c_sell}});
+    Lines().GetAt(0)->SetWaitEntrustAmount(1050);
+    const std::string other = Place(c_sell, 100);
+    Send();
+    ASSERT_EQ(Open(), 0);
+    Command("broker cancel " + other);
+    for (const int64_t amount : {1000, 1050, 1000}) {
+        Lines().GetAt(0)->SetWaitEntrustAmount(amount);
+        const int formerHoldings = Data().GetStockHoldList()->GetListId();
+        Data().RequestData(TradeData_StockHold, 0);
+        EXPECT_TRUE(PumpUntil([&] { return Data().GetStockHoldList()->GetListId() != formerHoldings; }));
+        EXPECT_EQ(Waiting(), amount);
+        ASSERT_EQ(Send(), 1);
+        EXPECT_TRUE(Baskets().WithdrawEntrust(m_trade));
+        EXPECT_TRUE(PumpUntil([&] { return !Open(); }));
+        EXPECT_EQ(Waiting(), amount);
+    }
+}
+
 TEST_F(Basket, EndsAlsoWhereARefusedStockIsThenLeftOut) {
     Prepare({{"600016", 100}, {"600519", 900}});  // more than the account can pay
     Send();
