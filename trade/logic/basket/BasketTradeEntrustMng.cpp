@@ -102,10 +102,11 @@ bool CBasketTradeEntrustMng::StoreOrders(CBasketTradeEntrustData& trade, const L
             return false;
         for (CTradeLine* line : lines) {
             // What is typed is from then on all that the line needs. Beside an open order it may stand in its place.
-            if (HasTypedAmount(*line)) {
+            if (formerId < 0 || HasTypedAmount(*line)) {
                 line->SetNeedEntrustAmount(line->GetBusinessAmount() +
                                            std::max(line->GetHangAmount(), line->GetWaitEntrustAmount()));
-                line->SetTotalNeedEntrustAmount(0);  // what was reckoned before holds no more
+                if (line->GetTotalNeedEntrustAmount() != line->GetNeedEntrustAmount())
+                    line->SetTotalNeedEntrustAmount(-1);  // no amount, not even 0, equals what was reckoned before
             }
             orders.push_back(&trade.NoteOrder(*line, tradeUnit, BatchRowMark(mark, static_cast<int>(orders.size()))));
             trade.NoteChange(line->GetProcessID());

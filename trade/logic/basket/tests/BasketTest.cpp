@@ -432,6 +432,17 @@ TEST_F(Basket, WhatCannotBeStoredIsNotSent) {
     EXPECT_EQ(Sql(c_ownFile, "SELECT count(*) FROM BasketProcessMain;"), "1");
 }
 
+TEST_F(Basket, WhatIsLeftOutAfterASendThatCouldNotBeStoredStaysOut) {
+    Prepare({{"600000", 1000, 1, c_sell}});
+    Lines().GetAt(0)->SetWaitEntrustAmount(300);
+    Refuse(c_ownFile, "INSERT ON BasketEntrustDetail");
+    EXPECT_EQ(Send(), 0);
+    Lines().GetAt(0)->SetWaitEntrustAmount(0);
+    Place(c_sell, 100);
+    ASSERT_EQ(AwaitAgreement(), "");
+    EXPECT_EQ(Waiting(), 0);
+}
+
 class BasketOnAHardDay : public Basket, public testing::WithParamInterface<Meanwhile> {
 protected:
     void SetUp() override {
