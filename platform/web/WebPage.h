@@ -87,7 +87,7 @@ public:
     virtual void Back() = 0;
     virtual void Forward() = 0;
     virtual void RequestClose() = 0;           // asks the page first
-    virtual void CloseWhenDone() = 0;          // OnMayClose comes when the user has read and answered all
+    virtual void CloseWhenHeard() = 0;         // OnMayClose comes when the user has read and answered all
     virtual CString Address() const = 0;       // of what is shown
     virtual CString AskedAddress() const = 0;  // of what was asked for last, by the program or a link: here or not
     virtual bool IsMissing() const = 0;        // that has not come, or has failed

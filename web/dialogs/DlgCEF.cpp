@@ -81,7 +81,7 @@ BOOL CDlgCEF::OpenLiveWindow(std::string caption, std::string address) {
     GoHome();
     if (!m_livePopup)
         m_livePopup = std::make_unique<CDlgCefPop>(frame, true);
-    if (m_livePopup->GetUrl().empty())  // its page is closing it
+    if (m_livePopup->IsClosing())
         m_livePopup->DestroyWindow();
     m_livePopup->SetUrl(address);
     m_livePopup->SetCaption(caption);

@@ -27,6 +27,7 @@ CPagePopup::CPagePopup(UINT id, CWnd* parent) : CCefDlgBase(id, parent, nullptr,
 
 BOOL CPagePopup::OnInitDialog() {
     CDialog::OnInitDialog();
+    m_isClosing = false;
     if (m_noSystemMenu == 1)
         ShowSystemMenu(FALSE);
     SetWindowText(m_caption.c_str());
@@ -46,8 +47,9 @@ BOOL CPagePopup::PreTranslateMessage(MSG* message) {
 // A window without an address is closed by its page: no notice, nothing for the log.
 void CPagePopup::ClosePage() {
     m_url.clear();
+    m_isClosing = true;
     if (GetBrowser())
-        GetBrowser()->CloseWhenDone();
+        GetBrowser()->CloseWhenHeard();
 }
 
 void CPagePopup::SetBrowserClosed() {
@@ -136,6 +138,7 @@ void CDlgCefPop::LogViewing() {
 }
 
 void CDlgCefPop::OnCancel() {
+    m_isClosing = false;  // the user may keep it
     if (!MayClose())
         return;
     LogViewing();

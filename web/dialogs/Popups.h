@@ -8,10 +8,13 @@ public:
     BOOL PreTranslateMessage(MSG* message) override;
     void ClosePage() override;  // by the page itself: when the user has read what it tells
     void SetBrowserClosed() override;
+    bool IsClosing() const { return m_isClosing; }
 
 protected:
     CPagePopup(UINT id, CWnd* parent);
     virtual void Place() = 0;
+
+    bool m_isClosing = false;  // by its page, once the user has read all
 
     BOOL OnInitDialog() override;
     afx_msg void OnGetMinMaxInfo(MINMAXINFO* info);

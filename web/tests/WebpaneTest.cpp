@@ -297,8 +297,10 @@ TEST_F(Webpane, TheLiveWindowAsksBeforeItClosesAlsoWhenItsPageHangs) {
         hand::Meanwhile([&] {
             hand::Click(hand::FindChild(GetAncestor(hand::WaitForText("是否关闭播放窗口?"), GA_ROOT), answer));
         });
-        ::SendMessage(live, WM_CLOSE, 0, 0);
+        dialog.ClosePage();
         hand::Settle();
+        if (answer == IDNO)
+            dialog.OpenLiveWindow("股市直播", ResolveAddress("live").Str());
         EXPECT_EQ(!!IsWindow(live), answer == IDNO);
     }
 }

@@ -480,6 +480,11 @@ void PageWidget::CloseWhenDone() {
         m_tell.event([](web::PageEvents& events) { events.OnMayClose(); });
 }
 
+// By a call of its own. One that has told nothing goes at once, also when another program is in front.
+void PageWidget::CloseWhenHeard() {
+    m_page->IsWithUser() ? CloseWhenDone() : m_tell.event([](web::PageEvents& events) { events.OnMayClose(); });
+}
+
 void PageWidget::TellHistory() {
     const bool back = m_page->history()->canGoBack(), forward = m_page->history()->canGoForward();
     m_tell.event([=](web::PageEvents& events) { events.OnHistoryChanged(back, forward); });

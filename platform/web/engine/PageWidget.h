@@ -37,7 +37,7 @@ public:
         m_closing.stop();
         m_page->ListenAgain();
     }
-    void CloseWhenDone();
+    void CloseWhenHeard();
     void ShowAlert(const CString& text);
     void SetHost(Hosting::Tell tell, std::function<void(POINT screen)> menuWanted);
     void SetRules(const web::PageRules& rules);
@@ -51,6 +51,7 @@ private:
     void AddScripts();
     void Connect();
     void OpenWindow(QWebEngineNewWindowRequest& request);
+    void CloseWhenDone();
     void TellHistory();
     void NoteStart(const QUrl& address);
     void TellAsked(const QUrl& address, Standing standing);

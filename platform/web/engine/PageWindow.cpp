@@ -166,8 +166,8 @@ void PageWindow::Forward() {
 void PageWindow::RequestClose() {
     OnDisplay([](PageWidget& page) { page.Do(QWebEnginePage::RequestClose); });
 }
-void PageWindow::CloseWhenDone() {
-    OnDisplay([](PageWidget& page) { page.CloseWhenDone(); });
+void PageWindow::CloseWhenHeard() {
+    OnDisplay([](PageWidget& page) { page.CloseWhenHeard(); });
 }
 
 // --- What does not come ----------------------------------------------------------------------------------------------

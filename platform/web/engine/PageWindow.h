@@ -22,7 +22,7 @@ public:
     void Back() override;
     void Forward() override;
     void RequestClose() override;
-    void CloseWhenDone() override;
+    void CloseWhenHeard() override;
     CString Address() const override { return m_address; }
     CString AskedAddress() const override { return m_askedAddress; }
     bool IsMissing() const override { return m_isMissing; }
