@@ -152,6 +152,8 @@ private:
 protected:
     bool acceptNavigationRequest(const QUrl& url, NavigationType type, bool isMainFrame) override {
         const bool isOwnText = url.scheme() == "data";
+        if (signalsBlocked())  // a page that is renewed loads by itself, and would post its form again
+            return false;
         if (url.isLocalFile() && !IsInstalledPage(url))
             return false;
         if (!isOwnText && m_settings.mayNavigate && !m_settings.mayNavigate(TextFromQt(url.toEncoded())))
@@ -358,7 +360,7 @@ void PageWidget::Connect() {
     connect(&m_closing, &QTimer::timeout, this, &PageWidget::CloseWhenDone);
     m_patience.setSingleShot(true);
     connect(&m_patience, &QTimer::timeout, this, [this] {
-        if (m_page->printing)
+        if (m_page->printing || m_page->signalsBlocked())
             return m_patience.start(100);
         if (m_next && !*m_isAlive && !AskingPage::IsAnyAsking()) {
             *m_isAlive = true;  // asked once
@@ -404,12 +406,21 @@ void PageWidget::Connect() {
     });
     connect(m_page, &QWebEnginePage::urlChanged, this, &PageWidget::TellHistory);
     connect(m_page, &QWebEnginePage::renderProcessTerminated, this, [this] {
-        const bool isLeaving = m_next != nullptr;
-        const auto coming = std::exchange(m_coming, nullptr);  // it was the process of the page before
+        const bool hasKeyboard = hasFocus();
         m_page->CloseBoxes();
+        m_page->blockSignals(true);  // until it is renewed
         // Not from inside the signal: the browser is still clearing up.
         QTimer::singleShot(0, this, [=, this] {
-            isLeaving ? GoOn() : coming ? coming() : ShowFailure(m_page->url(), web::c_crashed, 0);
+            if (!AskingPage::IsAnyAsking())  // else a script may still wait in the old frame
+                Renew();
+            if (hasKeyboard)
+                setFocus();
+            // Behind what the browser tells of that.
+            QTimer::singleShot(0, this, [this] {
+                m_page->blockSignals(false);
+                const auto coming = std::exchange(m_coming, nullptr);  // it was the process of the page before
+                m_next ? GoOn() : coming ? coming() : ShowFailure(m_page->url(), web::c_crashed, 0);
+            });
         });
     });
     connect(m_page, &QWebEnginePage::urlChanged, this, [this](const QUrl& url) {
@@ -545,6 +556,8 @@ void PageWidget::ShowMenu(POINT screen) {
 void PageWidget::LeaveThen(std::function<void()> go) {
     const bool isLoading = m_page->isLoading();
     m_next = std::move(go);
+    if (m_page->signalsBlocked())
+        return;  // it goes on by itself once it is renewed
     m_isAlive = AskForLife([this, self = QPointer(this)] {
         if (self && m_next && !m_page->isLoading())
             GoOn();
@@ -560,6 +573,18 @@ void PageWidget::LeaveThen(std::function<void()> go) {
 void PageWidget::GoOn() {
     *m_isAlive = true;
     m_patience.start(0);
+}
+
+// The browser keeps its line to a frame, by which our functions get there, under the frame's place in memory until the
+// process ends. If something is loaded into that frame afterwards, the dead line is kept again, for ever, and the next
+// frame at this place gets it.
+void PageWidget::Renew() {
+    const bool isVisible = m_page->isVisible();
+    m_page->setVisible(false);  // else it may not be discarded
+    m_page->setLifecycleState(QWebEnginePage::LifecycleState::Discarded);
+    m_page->setLifecycleState(QWebEnginePage::LifecycleState::Active);
+    m_page->setVisible(isVisible);
+    m_page->triggerAction(QWebEnginePage::Stop);
 }
 
 // What stood here before would be taken for what was asked for. A page that comes at once needs no words.

@@ -63,6 +63,7 @@ private:
     void UncoverAfter(int milliseconds);
     void Refuse(const CString& address);
     void LeaveThen(std::function<void()> go);
+    void Renew();
     void GoOn();
     void EndIfHanging(int tries);
     std::shared_ptr<bool> AskForLife(std::function<void()> then = nullptr);  // true once the page's script answers

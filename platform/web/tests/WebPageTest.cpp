@@ -106,6 +106,15 @@ protected:
         return found;
     }
 
+    static void EndProcess(const web::Page& page) {
+        CallEmbedded(page.Window(), [](void* widget) {
+            for (const QObject* part : static_cast<QWidget*>(widget)->findChildren<QObject*>()) {
+                if (const int process = part->property("renderProcessPid").toInt(); process > 0)
+                    kill(process, SIGKILL);
+            }
+        });
+    }
+
     bool SavesPrint(int milliseconds = 20000) {  // in the installation, under the name that is proposed
         const auto save = [](QDialog& box) {
             static_cast<QFileDialog&>(box).setDirectory(QString::fromStdString(paths::InstallationFolder()));
@@ -1008,7 +1017,6 @@ TEST_F(WebPage, StaysWhereItMayNotGo) {
     page.reset();
 }
 
-// These two come last: after a process was ended the browser at times gives our functions to no later page.
 TEST_F(WebPage, WhoseScriptNeverEndsIsLeftWithItsProcess) {
     const auto hang = [&] {
         heard.calls = 0;
@@ -1036,16 +1044,30 @@ TEST_F(WebPage, ComesAlsoWhenTheProcessOfTheOneBeforeEnds) {
     ASSERT_TRUE(Open("/second"));
     page->Load(server.Address("/picture").c_str());
     ASSERT_TRUE(hand::WaitUntil([&] { return isPictureAsked.load(); }));
-    CallEmbedded(page->Window(), [](void* widget) {
-        for (const QObject* part : static_cast<QWidget*>(widget)->findChildren<QObject*>()) {
-            if (const int process = part->property("renderProcessPid").toInt(); process > 0)
-                kill(process, SIGKILL);
-        }
-    });
+    EndProcess(*page);
     std::this_thread::sleep_for(std::chrono::milliseconds(300));
     hasPicture = true;
     hasPicture.notify_all();
     EXPECT_TRUE(hand::WaitUntil([&] { return heard.title == "一"; }, 20000));
     EXPECT_EQ(heard.address, server.Address("/picture").c_str());
     EXPECT_FALSE(heard.failed);
+}
+
+TEST_F(WebPage, CallsTheProgramAlsoAfterItsProcessHasEnded) {
+    constexpr int c_patience = 60000;  // many processes begin at once
+    std::vector<std::unique_ptr<web::Page>> pages(8);  // one of them alone might be lucky
+    const auto areCalling = [&] {
+        heard.calls = 0;
+        for (const auto& one : pages)
+            one->Load(server.Address("/opener?1").c_str());
+        const auto isDone = [&] { return heard.calls >= std::ssize(pages) || !heard.error.IsEmpty(); };
+        return hand::WaitUntil(isDone, c_patience) && heard.error.IsEmpty();
+    };
+    for (auto& one : pages)
+        one = web::Page::Create(top, {0, 0, 600, 400}, heard, settings);
+    ASSERT_TRUE(areCalling());
+    for (const auto& one : pages)
+        EndProcess(*one);
+    ASSERT_TRUE(hand::WaitUntil([&] { return std::ranges::all_of(pages, &web::Page::IsMissing); }, c_patience));
+    EXPECT_TRUE(areCalling()) << heard.error;
 }
