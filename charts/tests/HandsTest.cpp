@@ -7,6 +7,7 @@
 #include "charts/tests/MadeUpFormulas.h"
 #include "keyboard/KeyCommands.h"
 #include "keyboard/Keyboard.h"
+#include "outside/sharedon/TimeHelper.h"
 #include "tools/Utilane.h"
 
 namespace {
@@ -658,6 +659,7 @@ TEST_F(KLineDiagram, MinutesAreSummedByWhatWasPaid) {
 }
 
 TEST_F(KLineDiagram, MinutesOfAFirstDayAreMeasuredFromTheOpening) {
+    TimeHelper::initServerTime(TimeHelper::getMillisecondTime(20240108100000000));
     CDrawBaseParam param;
     param.SetInt("tech_type", CHART_FENSHI);
     diagram->UpdateParam(&param);

@@ -97,6 +97,7 @@ TEST(DayReviewTable, ShowsNoFigureThatNobodyTells) {
 }
 
 TEST(DayReview, OfANewSecurityShowsAllButItsChange) {
+    TimeHelper::initServerTime(TimeHelper::getMillisecondTime(20240617100000000));
     const auto quotes = std::make_shared<CellQuotes>();
     CHisTrendWindow window([](bool) {}, quotes);
     ASSERT_TRUE(window.Create(CHisTrendWindow::IDD));
