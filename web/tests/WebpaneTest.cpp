@@ -211,10 +211,10 @@ TEST_F(Webpane, APageCaughtWhileLoadingComesOnceTheLineIsBack) {
 }
 
 TEST_F(Webpane, APageThatStillLoadsWhenTheLineComesBackIsLoadedAnewUnlessTheUserHasTypedInIt) {
-    CDlgCEF dialog(&frame, nullptr);
-    Show(dialog, ResolveAddress("first"));
-    web::Page* page = dialog.GetBrowser();
     for (const bool isTyped : {false, true}) {
+        CDlgCEF dialog(&frame, nullptr);
+        Show(dialog, ResolveAddress("first"));
+        web::Page* page = dialog.GetBrowser();
         dialog.NavigateTo(ResolveAddress("pictured"));  // the picture never comes
         ASSERT_TRUE(hand::WaitUntil([&] { return !page->IsMissing(); }));
         Run(page, "document.body.innerHTML += '<input id=field>', field.focus()");
@@ -224,8 +224,8 @@ TEST_F(Webpane, APageThatStillLoadsWhenTheLineComesBackIsLoadedAnewUnlessTheUser
         hand::StepTimers(1000);
         Run(page, "0");  // it has answered what came before, too
         EXPECT_EQ(page->IsMissing(), !isTyped);
+        hand::ReleaseTimers();
     }
-    hand::ReleaseTimers();
 }
 
 TEST_F(Webpane, WhereALinkLedToAPageThatHangsTheFirstOneComesAgain) {
