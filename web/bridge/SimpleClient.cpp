@@ -76,18 +76,21 @@ void CSimpleClient::OnLoadStarted() {
 
 // The computer may have slept while the page was loading, or its network was away: once the line is back, it is asked
 // for again. One that is partly there stays with what the user has typed in it. It knows whether he has clicked or
-// typed at all, and says so once no box is open any more.
+// typed at all, and says so once no box is open any more; one that never does hangs.
 void CSimpleClient::LookForLine() {
+    constexpr int c_patience = 300000;
     const IQuoteLine::Line line = IQuoteLine::instance()->get();
     m_hasSeenBreak |= line.broken || (m_lineCameAt && line.cameAt != m_lineCameAt);  // a short one falls between looks
     const bool isLost = m_standing == failed || (m_standing == coming && m_hasSeenBreak);
     if (!m_page || !m_isVisible || !isLost || line.state != IQuoteLine::Ready || !IQuoteLine::isBackSince(m_startedAt))
         return;
-    if (m_page->IsMissing())
+    const uint64_t now = SteadyClock::Now();
+    const bool isQuestioned = m_questionedAt > m_startedAt;
+    if (m_page->IsMissing() || (isQuestioned && now > m_questionedAt + c_patience))
         return LoadAgain();
-    if (m_questionedAt > m_startedAt)
+    if (isQuestioned)
         return;
-    m_questionedAt = SteadyClock::Now();
+    m_questionedAt = now;
     m_page->RunScript("navigator.userActivation.hasBeenActive", [this, page = m_startedAt](const web::Value& isUsed) {
         if (page == m_startedAt && m_standing != here && !m_page->IsMissing())
             isUsed.Int() ? void(m_standing = here) : LoadAgain();
