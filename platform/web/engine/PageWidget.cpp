@@ -645,7 +645,7 @@ void PageWidget::Load(const web::Request& wanted, int load) {
         if (isHere())
             m_cover->hide();
         if (!isPosting)
-            m_coming = [=, this] { m_page->load(request); };
+            m_coming = [=, this] { m_isStarting = true, m_page->load(request); };
         m_started = address;  // said again when it begins; but over a page that hangs the browser does not tell that
         m_isStarting = true;
         m_page->load(request);

@@ -1071,3 +1071,16 @@ TEST_F(WebPage, CallsTheProgramAlsoAfterItsProcessHasEnded) {
     ASSERT_TRUE(hand::WaitUntil([&] { return std::ranges::all_of(pages, &web::Page::IsMissing); }, c_patience));
     EXPECT_TRUE(areCalling()) << heard.error;
 }
+
+TEST_F(WebPage, ThatDoesNotComeIsAskedForAgainAlsoAfterTheProcessOfTheOneBeforeHasEnded) {
+    ASSERT_TRUE(Open("/second"));
+    hand::StepTimers(0);
+    page->Load(server.Address("/late").c_str());
+    ASSERT_TRUE(hand::WaitUntil([&] { return lateAsked == 1; }));
+    EndProcess(*page);
+    ASSERT_TRUE(hand::WaitUntil([&] { return lateAsked == 2; }));
+    Run("0");  // it has begun by now
+    hand::StepTimers(31000);
+    EXPECT_TRUE(hand::WaitUntil([&] { return lateAsked == 3; }));
+    hand::ReleaseTimers();
+}
