@@ -27,6 +27,7 @@
 #include "platform/system/Paths.h"
 #include "platform/web/engine/Downloads.h"
 #include "platform/web/engine/Values.h"
+#include "platform/web/engine/Words.h"
 
 namespace {
 
@@ -151,11 +152,20 @@ private:
 
 protected:
     bool acceptNavigationRequest(const QUrl& url, NavigationType type, bool isMainFrame) override {
-        const bool isOwnText = url.scheme() == "data";
+        const bool isOwnText = url.scheme() == "data", isOwnStep = std::exchange(m_isOwnStep, false);
         if (signalsBlocked())  // a page that is renewed loads by itself, and would post its form again
             return false;
         if (url.isLocalFile() && !IsInstalledPage(url))
             return false;
+        // The history of a page that was renewed is a copy. When the page leads back to a notice in it, the browser
+        // ends, and the program with it. The program itself may.
+        if (isOwnText && isMainFrame && type == NavigationTypeBackForward && !isOwnStep) {
+            QTimer::singleShot(0, this, [this, notice = history()->currentItem()] {
+                m_isOwnStep = true;
+                history()->goToItem(notice);
+            });
+            return false;
+        }
         if (!isOwnText && m_settings.mayNavigate && !m_settings.mayNavigate(TextFromQt(url.toEncoded())))
             return false;
         return isOwnText || !hosting || !isMainFrame || hosting->MayNavigate(url, type);
@@ -190,6 +200,8 @@ protected:
             QTimer::singleShot(0, this, [=, this] { ShowAlert(message); });
     }
     bool javaScriptConfirm(const QUrl& origin, const QString& message) override {
+        if (m_isOwnStep && message == QCoreApplication::translate("QWebEnginePage", Words::c_mayLeave))
+            return true;  // the user has said so before the step was refused
         return MayAsk() && AskingPage::javaScriptConfirm(origin, message);
     }
     void javaScriptConsoleMessage(JavaScriptConsoleMessageLevel level, const QString& message, int line,
@@ -216,6 +228,7 @@ private:
     const PageWidget::Teller m_tell;  // it may outlive its widget
     QElapsedTimer m_second;
     int m_said = 0;
+    bool m_isOwnStep = false;  // what is asked for next
 };
 
 // Text and links have a menu, the page itself has none.

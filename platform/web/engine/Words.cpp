@@ -56,8 +56,7 @@ QString Words::translate(const char*, const char* text, const char*, int) const 
         {"&Paste", u"粘贴(&P)"},
         {"Delete", u"删除"},
         {"Select All", u"全选"},
-        {"Are you sure you want to leave this page? Changes that you made may not be saved.",
-         u"确定要离开此页面吗？所做的更改可能不会保存。"},
+        {c_mayLeave, u"确定要离开此页面吗？所做的更改可能不会保存。"},
     };
     const auto found = words.find(text);
     return found == words.end() ? QString() : QString::fromUtf16(found->second);

@@ -1084,3 +1084,22 @@ TEST_F(WebPage, ThatDoesNotComeIsAskedForAgainAlsoAfterTheProcessOfTheOneBeforeH
     EXPECT_TRUE(hand::WaitUntil([&] { return lateAsked == 3; }));
     hand::ReleaseTimers();
 }
+
+TEST_F(WebPage, LeadsBackToANoticeFromBeforeItsProcessEndedAndAsksOnce) {
+    const auto isNotice = [&] { return hand::PixelAt(top, {300, 350}) == RGB(18, 18, 18); };
+    page->Load(server.Address("/gone").c_str());
+    ASSERT_TRUE(hand::WaitUntil(isNotice));
+    ASSERT_TRUE(Open("/first"));
+    heard.failed = false;
+    EndProcess(*page);
+    ASSERT_TRUE(hand::WaitUntil([&] { return heard.failed; }) && hand::WaitUntil(isNotice));
+    Run("history.back()");
+    ASSERT_TRUE(hand::WaitUntil([&] { return !isNotice(); }));
+    Run("onbeforeunload = () => 'typed'; onclick = () => document.title = 'clicked'; 0");
+    ASSERT_TRUE(hand::WaitUntil([&] { return hand::Click(page->Window(), {300, 200}), heard.title == "clicked"; }));
+    page->RunScript("history.back()");
+    int asked = 0;
+    const auto leave = [&](QDialog& box) { ++asked, box.accept(); };
+    EXPECT_TRUE(hand::WaitUntil([&] { return WithBox(leave), isNotice(); }));
+    EXPECT_EQ(asked, 1);
+}
