@@ -239,11 +239,12 @@ public:
     std::function<void(POINT screen)> menuWanted;  // set: somebody else decides
 
     void ShowMenu(const QPoint& screen) {
-        const QWebEngineContextMenuRequest* request = lastContextMenuRequest();
+        const QWebEngineContextMenuRequest* request = m_request;
         if (!request)
             return;
         auto* menu = new QMenu(this);
         menu->setAttribute(Qt::WA_DeleteOnClose);
+        connect(request, &QObject::destroyed, menu, &QWidget::close);
         const auto add = [&](bool useful, const QString& text, QWebEnginePage::WebAction action) {
             if (useful)
                 connect(menu->addAction(text), &QAction::triggered, this, [=, this] { triggerPageAction(action); });
@@ -264,11 +265,15 @@ public:
 
 protected:
     void contextMenuEvent(QContextMenuEvent* event) override {
+        m_request = lastContextMenuRequest();
         if (menuWanted)
             menuWanted({event->globalX(), event->globalY()});
         else
             ShowMenu(event->globalPos());
     }
+
+private:
+    QPointer<QWebEngineContextMenuRequest> m_request;  // ends when the page is renewed
 };
 
 int StatusOf(const QWebEngineLoadingInfo& loading) {

@@ -4,6 +4,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QListView>
+#include <QMenu>
 #include <QMouseEvent>
 #include <QTimer>
 #include <QTreeView>
@@ -1102,4 +1103,27 @@ TEST_F(WebPage, LeadsBackToANoticeFromBeforeItsProcessEndedAndAsksOnce) {
     const auto leave = [&](QDialog& box) { ++asked, box.accept(); };
     EXPECT_TRUE(hand::WaitUntil([&] { return WithBox(leave), isNotice(); }));
     EXPECT_EQ(asked, 1);
+}
+
+TEST_F(WebPage, ClosesItsMenuWhenItsProcessHasEnded) {
+    ASSERT_TRUE(Open("/first"));
+    Run("document.body.innerHTML = '<a href=/second style=\"position:fixed;inset:0\">link</a>'; 0");
+    const auto withMenu = [&](const std::function<void(QMenu&)>& act) {
+        bool found = false;
+        AskEmbedded(page->Window(), [&](void*) {
+            for (QWidget* window : QApplication::topLevelWidgets()) {
+                auto* menu = qobject_cast<QMenu*>(window);
+                if (menu && menu->isVisible())
+                    found = true, act(*menu);
+            }
+        });
+        return found;
+    };
+    ASSERT_TRUE(hand::WaitUntil([&] {
+        hand::Click(page->Window(), {20, 20}, MK_RBUTTON);
+        return withMenu([](QMenu&) {});
+    }));
+    EndProcess(*page);
+    ASSERT_TRUE(hand::WaitUntil([&] { return heard.failed; }));
+    EXPECT_FALSE(withMenu([](QMenu& menu) { menu.actions().at(0)->trigger(); }));
 }
