@@ -50,6 +50,17 @@ void OnStateChanged(const QWebEngineDownloadRequest& download) {
                                reason < QWebEngineDownloadRequest::UserCanceled);
 }
 
+// Null when it has gone. page() of Qt 6.4 follows a null pointer then, and nothing else there tells. So this looks
+// where Qt keeps it: three places behind the request itself.
+AskingPage* PageOf(const QWebEngineDownloadRequest& download) {
+    struct Opened : QWebEngineDownloadRequest {
+        using QWebEngineDownloadRequest::d_ptr;
+    };
+    const auto* data = reinterpret_cast<const void* const*>((download.*(&Opened::d_ptr)).get());
+    const bool hasGone = data[25] == &download && !data[28];
+    return hasGone ? nullptr : static_cast<AskingPage*>(download.page());
+}
+
 struct SaveBox : FileBox {
     explicit SaveBox(const QString& name)
         : FileBox(AcceptSave, QStandardPaths::writableLocation(QStandardPaths::DownloadLocation)) {
@@ -99,7 +110,7 @@ void OfferPdf(AskingPage& page, const QString& name, const QPointer<QWindow>& ow
 
 void SaveDownload(QWebEngineDownloadRequest* download) {
     if (!Places().contains(download->id())) {
-        auto* page = static_cast<AskingPage*>(download->page());
+        auto* page = PageOf(*download);
         const Place place = page ? AskForPlace(*page, download->suggestedFileName()) : Place();
         if (place.file.filePath().isEmpty())
             return;

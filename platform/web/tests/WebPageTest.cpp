@@ -1127,3 +1127,13 @@ TEST_F(WebPage, ClosesItsMenuWhenItsProcessHasEnded) {
     ASSERT_TRUE(hand::WaitUntil([&] { return heard.failed; }));
     EXPECT_FALSE(withMenu([](QMenu& menu) { menu.actions().at(0)->trigger(); }));
 }
+
+TEST_F(WebPage, MayEndBeforeItsDownloadBegins) {
+    ASSERT_TRUE(Open("/first"));
+    Run("field.outerHTML = '<a id=field href=/picture download></a>'; field.click(); 0");
+    ASSERT_TRUE(hand::WaitUntil([&] { return isPictureAsked.load(); }));
+    page = web::Page::Create(top, {0, 0, 600, 400}, heard, settings);
+    hasPicture = true;
+    hasPicture.notify_all();
+    EXPECT_TRUE(Open("/first"));
+}
