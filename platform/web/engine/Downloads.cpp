@@ -50,8 +50,9 @@ void OnStateChanged(const QWebEngineDownloadRequest& download) {
                                reason < QWebEngineDownloadRequest::UserCanceled);
 }
 
-// Null when it has gone. page() of Qt 6.4 follows a null pointer then, and nothing else there tells. So this looks
-// where Qt keeps it: three places behind the request itself.
+// Null when the frame that asked has gone: with its page or process, or for a page of another site. page() of Qt 6.4
+// follows a null pointer then, and nothing else there tells. So this looks where Qt keeps it: three places behind the
+// request itself.
 AskingPage* PageOf(const QWebEngineDownloadRequest& download) {
     struct Opened : QWebEngineDownloadRequest {
         using QWebEngineDownloadRequest::d_ptr;

@@ -133,6 +133,7 @@ public:
 
     Hosting* hosting = nullptr;
     std::function<void(int load)> painted;
+    bool isRenewed = false;  // its history is a copy
 
     void Answer(int id, const web::Value& answer) {
         const QString values = Json({ValueToQt(answer)});
@@ -150,20 +151,30 @@ private:
         return ++m_said <= c_mostInASecond;
     }
 
+    // When a page leads back to a notice in a copied history, the browser ends, and the program with it. The program
+    // itself may. The notice is the current item, unless the page has gone to another place in itself meanwhile.
+    void StepTo(const QUrl& notice) {
+        int index = history()->currentItemIndex();
+        while (index >= 0 && history()->itemAt(index).url() != notice)
+            --index;
+        if (index < 0)
+            return;
+        QTimer::singleShot(0, this, [this, item = history()->itemAt(index)] {
+            m_isOwnStep = true;
+            history()->goToItem(item);
+        });
+    }
+
 protected:
     bool acceptNavigationRequest(const QUrl& url, NavigationType type, bool isMainFrame) override {
-        const bool isOwnText = url.scheme() == "data", isOwnStep = std::exchange(m_isOwnStep, false);
+        const bool isOwnText = url.scheme() == "data";
+        const bool isOwnStep = isMainFrame && std::exchange(m_isOwnStep, false);
         if (signalsBlocked())  // a page that is renewed loads by itself, and would post its form again
             return false;
         if (url.isLocalFile() && !IsInstalledPage(url))
             return false;
-        // The history of a page that was renewed is a copy. When the page leads back to a notice in it, the browser
-        // ends, and the program with it. The program itself may.
-        if (isOwnText && isMainFrame && type == NavigationTypeBackForward && !isOwnStep) {
-            QTimer::singleShot(0, this, [this, notice = history()->currentItem()] {
-                m_isOwnStep = true;
-                history()->goToItem(notice);
-            });
+        if (isRenewed && isOwnText && isMainFrame && type == NavigationTypeBackForward && !isOwnStep) {
+            StepTo(url);
             return false;
         }
         if (!isOwnText && m_settings.mayNavigate && !m_settings.mayNavigate(TextFromQt(url.toEncoded())))
@@ -228,7 +239,7 @@ private:
     const PageWidget::Teller m_tell;  // it may outlive its widget
     QElapsedTimer m_second;
     int m_said = 0;
-    bool m_isOwnStep = false;  // what is asked for next
+    bool m_isOwnStep = false;  // by the program: what the main frame asks for next
 };
 
 // Text and links have a menu, the page itself has none.
@@ -602,6 +613,7 @@ void PageWidget::Renew() {
     m_page->setLifecycleState(QWebEnginePage::LifecycleState::Discarded);
     m_page->setLifecycleState(QWebEnginePage::LifecycleState::Active);
     m_page->setVisible(isVisible);
+    static_cast<ScriptPage*>(m_page)->isRenewed = true;
     m_page->triggerAction(QWebEnginePage::Stop);
 }
 

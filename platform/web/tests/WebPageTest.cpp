@@ -1096,9 +1096,10 @@ TEST_F(WebPage, LeadsBackToANoticeFromBeforeItsProcessEndedAndAsksOnce) {
     ASSERT_TRUE(hand::WaitUntil([&] { return heard.failed; }) && hand::WaitUntil(isNotice));
     Run("history.back()");
     ASSERT_TRUE(hand::WaitUntil([&] { return !isNotice(); }));
-    Run("onbeforeunload = () => 'typed'; onclick = () => document.title = 'clicked'; 0");
+    Run("onbeforeunload = () => { document.body.innerHTML += '<iframe src=/second>'; return 'typed'; };"
+        "onclick = () => document.title = 'clicked'; 0");
     ASSERT_TRUE(hand::WaitUntil([&] { return hand::Click(page->Window(), {300, 200}), heard.title == "clicked"; }));
-    page->RunScript("history.back()");
+    page->RunScript("history.back(); location.hash = 'top'");  // as a link to "#" does
     int asked = 0;
     const auto leave = [&](QDialog& box) { ++asked, box.accept(); };
     EXPECT_TRUE(hand::WaitUntil([&] { return WithBox(leave), isNotice(); }));
