@@ -135,6 +135,11 @@ public:
     std::function<void(int load)> painted;
     bool isRenewed = false;  // its history is a copy
 
+    void triggerAction(WebAction action, bool isChecked) override {
+        m_ownStep = -1;  // it may be stopped, or led elsewhere
+        AskingPage::triggerAction(action, isChecked);
+    }
+
     void Answer(int id, const web::Value& answer) {
         const QString values = Json({ValueToQt(answer)});
         runJavaScript(QString::fromLatin1(c_answer).replace("%1", QString::number(id)).replace("%2", values));
@@ -152,31 +157,31 @@ private:
     }
 
     // When a page leads back to a notice in a copied history, the browser ends, and the program with it. The program
-    // itself may. The notice is the current item, unless the page has gone to another place in itself meanwhile.
-    void StepTo(const QUrl& notice) {
-        int index = history()->currentItemIndex();
+    // itself may: so it takes the step a moment later.
+    bool MayStepTo(const QUrl& notice, int ownStep) {
+        int index = history()->currentItemIndex();  // the notice's, unless the page has just gone to a place in itself
         while (index >= 0 && history()->itemAt(index).url() != notice)
             --index;
-        if (index < 0)
-            return;
-        QTimer::singleShot(0, this, [this, item = history()->itemAt(index)] {
-            m_isOwnStep = true;
-            history()->goToItem(item);
-        });
+        if (index >= 0 && index != ownStep)
+            QTimer::singleShot(0, this, [this, index, before = requestedUrl()] {
+                if (requestedUrl() != before)
+                    return;  // the program loads another page
+                m_ownStep = index;
+                history()->goToItem(history()->itemAt(index));
+            });
+        return index >= 0 && index == ownStep;
     }
 
 protected:
     bool acceptNavigationRequest(const QUrl& url, NavigationType type, bool isMainFrame) override {
         const bool isOwnText = url.scheme() == "data";
-        const bool isOwnStep = isMainFrame && std::exchange(m_isOwnStep, false);
+        const int ownStep = isMainFrame ? std::exchange(m_ownStep, -1) : -1;
         if (signalsBlocked())  // a page that is renewed loads by itself, and would post its form again
             return false;
         if (url.isLocalFile() && !IsInstalledPage(url))
             return false;
-        if (isRenewed && isOwnText && isMainFrame && type == NavigationTypeBackForward && !isOwnStep) {
-            StepTo(url);
-            return false;
-        }
+        if (isRenewed && isOwnText && isMainFrame && type == NavigationTypeBackForward)
+            return MayStepTo(url, ownStep);
         if (!isOwnText && m_settings.mayNavigate && !m_settings.mayNavigate(TextFromQt(url.toEncoded())))
             return false;
         return isOwnText || !hosting || !isMainFrame || hosting->MayNavigate(url, type);
@@ -211,7 +216,7 @@ protected:
             QTimer::singleShot(0, this, [=, this] { ShowAlert(message); });
     }
     bool javaScriptConfirm(const QUrl& origin, const QString& message) override {
-        if (m_isOwnStep && message == QCoreApplication::translate("QWebEnginePage", Words::c_mayLeave))
+        if (m_ownStep >= 0 && message == QCoreApplication::translate("QWebEnginePage", Words::c_mayLeave))
             return true;  // the user has said so before the step was refused
         return MayAsk() && AskingPage::javaScriptConfirm(origin, message);
     }
@@ -239,7 +244,7 @@ private:
     const PageWidget::Teller m_tell;  // it may outlive its widget
     QElapsedTimer m_second;
     int m_said = 0;
-    bool m_isOwnStep = false;  // by the program: what the main frame asks for next
+    int m_ownStep = -1;  // the item to which the program is on its way
 };
 
 // Text and links have a menu, the page itself has none.
