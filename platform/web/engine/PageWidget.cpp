@@ -157,7 +157,7 @@ private:
     }
 
     // When a page leads back to a notice in a copied history, the browser ends, and the program with it. The program
-    // itself may: so it takes the step a moment later.
+    // itself may, but the request does not tell who asks: so the program takes each such step anew, a moment later.
     bool MayStepTo(const QUrl& notice, int ownStep) {
         int index = history()->currentItemIndex();  // the notice's, unless the page has just gone to a place in itself
         while (index >= 0 && history()->itemAt(index).url() != notice)
