@@ -1110,15 +1110,12 @@ TEST_F(WebPage, ClosesItsMenuWhenItsProcessHasEnded) {
     ASSERT_TRUE(Open("/first"));
     Run("document.body.innerHTML = '<a href=/second style=\"position:fixed;inset:0\">link</a>'; 0");
     const auto withMenu = [&](const std::function<void(QMenu&)>& act) {
-        bool found = false;
+        bool isOpen = false;
         AskEmbedded(page->Window(), [&](void*) {
-            for (QWidget* window : QApplication::topLevelWidgets()) {
-                auto* menu = qobject_cast<QMenu*>(window);
-                if (menu && menu->isVisible())
-                    found = true, act(*menu);
-            }
+            if (auto* menu = qobject_cast<QMenu*>(QApplication::activePopupWidget()))
+                isOpen = true, act(*menu);
         });
-        return found;
+        return isOpen;
     };
     ASSERT_TRUE(hand::WaitUntil([&] {
         hand::Click(page->Window(), {20, 20}, MK_RBUTTON);
