@@ -335,6 +335,12 @@ PageWidget::~PageWidget() {
     delete m_view;
 }
 
+// A page below another one has nothing to paint. When its window comes back, Qt would look at the picture that it
+// showed last, which may have gone with the page's process.
+void PageWidget::showEvent(QShowEvent*) {
+    update();
+}
+
 // A question left behind would hold all other pages. A page that only gets another native window is shown again at
 // once.
 void PageWidget::hideEvent(QHideEvent*) {

@@ -47,6 +47,7 @@ public:
     void SetCookie(const CString& address, const web::Cookie& cookie);
 
 private:
+    void showEvent(QShowEvent* event) override;
     void hideEvent(QHideEvent* event) override;
     void AddScripts();
     void Connect();
